@@ -8,7 +8,10 @@ const browserTests = '{src,devserver,tools,test}/**/*.browser.test.ts';
 export default defineConfig({
   test: {
     projects: [
-      { extends: true, test: { name: 'node', environment: 'node', include: [tests], exclude: [browserTests] } },
+      {
+        extends: true,
+        test: { name: 'node', environment: 'node', include: [tests], exclude: [browserTests] },
+      },
       {
         extends: true,
         test: {

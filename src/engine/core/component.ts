@@ -1,0 +1,138 @@
+import type { Undo } from './emitter';
+import { lifecycle } from './lifecycle';
+import type { Node } from './node';
+import { scheduler } from './scheduler';
+
+/** A component class, as lookups take it: subclasses are found as well, abstract bases may be asked for. */
+export type ComponentClass<T extends Component = Component> = abstract new (node: Node) => T;
+
+/** What a prefab or a caller may set right at creation: the component's own public, writable members. */
+export type ComponentProps<T extends Component> = Partial<Omit<T, keyof Component>>;
+
+/**
+ * Behaviour of one node. The engine calls the hooks:
+ *
+ * - `onLoad` once, when the node is first active in a scene,
+ * - `onEnable` and `onDisable` whenever node and component become or cease to be active together,
+ * - `start` once, before the first `update`,
+ * - `update` every frame; `lateUpdate` every frame after all updates, timers and tweens,
+ * - `onDestroy` once, at the end of the frame in which the node was destroyed, loaded or not.
+ *
+ * `onLoad` and `onEnable` run inside the call that makes the node active.
+ */
+export abstract class Component {
+  readonly node: Node;
+  #enabled = true;
+  #loaded = false;
+  #started = false;
+  #running = false;
+  #destroyed = false;
+
+  constructor(node: Node) {
+    this.node = node;
+  }
+
+  onLoad?(): void;
+  onEnable?(): void;
+  start?(): void;
+  update?(dt: number): void;
+  lateUpdate?(dt: number): void;
+  onDisable?(): void;
+  // A real method, looked up on the instance when the time comes: others may wrap it on single objects.
+  onDestroy(): void {}
+
+  get enabled(): boolean {
+    return this.#enabled;
+  }
+
+  set enabled(value: boolean) {
+    if (this.#enabled === value) return;
+    this.#enabled = value;
+    this.refresh();
+  }
+
+  /** Switched on, on a node that is active together with all its ancestors. */
+  get enabledInHierarchy(): boolean {
+    return this.#enabled && !this.#destroyed && this.node.activeInHierarchy;
+  }
+
+  get isValid(): boolean {
+    return !this.#destroyed && this.node.isValid;
+  }
+
+  /** Calls back every `interval` seconds of frame time while the component is enabled; ends with it. */
+  schedule(callback: () => void, interval: number): Undo {
+    return scheduler.add(this, callback, interval, true);
+  }
+
+  scheduleOnce(callback: () => void, delay: number): Undo {
+    return scheduler.add(this, callback, delay, false);
+  }
+
+  /** Removes this component alone; its node goes on. */
+  destroy(): void {
+    if (this.#destroyed) return;
+    this.leave();
+    this.#destroyed = true;
+    this.node.dropComponent(this);
+    scheduler.dropOwner(this);
+    this.onDestroy();
+  }
+
+  /**
+   * Takes over what the same component of a cloned node holds. The plain public fields are copied, with
+   * nodes and components of the cloned subtree replaced by their copies; a component that keeps its state
+   * elsewhere adds it here.
+   */
+  copyFrom(source: this, remap: <V>(value: V) => V): void {
+    for (const key of Object.keys(source) as (keyof this)[]) {
+      if (key !== 'node') this[key] = remap(source[key]);
+    }
+    this.#enabled = source.#enabled;
+  }
+
+  /** For the engine: the first step of becoming active. */
+  load(): void {
+    if (this.#loaded || this.#destroyed || !this.node.activeInHierarchy) return;
+    this.#loaded = true;
+    lifecycle.guard(() => this.onLoad?.());
+  }
+
+  /** For the engine: brings the running state in line with `enabledInHierarchy`. */
+  refresh(): void {
+    if (!this.#loaded) return;
+    if (this.enabledInHierarchy) this.#enter();
+    else this.leave();
+  }
+
+  /** For the engine: the node ceased to be active. */
+  leave(): void {
+    if (!this.#running) return;
+    this.#running = false;
+    lifecycle.remove(this);
+    lifecycle.guard(() => this.onDisable?.());
+  }
+
+  /** For the engine: the notification at the end of the frame in which the node was destroyed. */
+  finish(): void {
+    if (this.#destroyed) return;
+    this.leave();
+    this.#destroyed = true;
+    scheduler.dropOwner(this);
+    lifecycle.guard(() => this.onDestroy());
+  }
+
+  /** For the engine: runs `start` when it is due. */
+  begin(): void {
+    if (this.#started || !this.#running) return;
+    this.#started = true;
+    lifecycle.guard(() => this.start?.());
+  }
+
+  #enter(): void {
+    if (this.#running) return;
+    this.#running = true;
+    lifecycle.add(this, !this.#started);
+    lifecycle.guard(() => this.onEnable?.());
+  }
+}

@@ -1,0 +1,210 @@
+import { autoDetectRenderer, Container, type Renderer } from 'pixi.js';
+import { Input } from '../input/input';
+import { listenToPage } from '../input/pageInput';
+import { advanceTweens } from '../tween/tween';
+import { type Clock, PageClock } from './clock';
+import { Emitter, type Undo } from './emitter';
+import { lifecycle } from './lifecycle';
+import { Canvas, type Scene } from './scene';
+import { scheduler } from './scheduler';
+import { fitScreen, type ScreenFit } from './screen';
+
+export interface GameEvents {
+  /** The application went to the background or came back. */
+  hide: void;
+  show: void;
+  /** The visible area changed; the canvas of the scene has its new size already. */
+  resize: ScreenFit;
+  /** All updates, timers, tweens and skeletons of the frame are done; positions are final. */
+  'after-update': number;
+  'after-draw': void;
+  'key-down': KeyboardEvent;
+  'key-up': KeyboardEvent;
+}
+
+export interface GameOptions {
+  /** The page element that holds the drawing. */
+  parent: HTMLElement;
+  clock?: Clock;
+  /** Pixels drawn for one page pixel; the device's own, at most 2, unless given. */
+  resolution?: number;
+}
+
+/** The frame loop, the current scene and what belongs to the whole application. */
+class Game {
+  readonly events = new Emitter<GameEvents>();
+  readonly input = new Input(() => this.#scene);
+  /** Seconds of the last frame, as the clock gave them. */
+  deltaSeconds = 0;
+
+  #stage = new Container();
+  #renderer: Renderer | null = null;
+  #clock: Clock | null = null;
+  #parent: HTMLElement | null = null;
+  #scene: Scene | null = null;
+  #scenes = new Map<string, () => Scene>();
+  #wanted: { build: () => Scene; done?: (error?: unknown) => void } | null = null;
+  #nextFrame = new Set<() => void>();
+  #screen = fitScreen(720, 1602);
+  #endPage: Undo = () => {};
+
+  async start(options: GameOptions): Promise<void> {
+    if (this.#renderer) throw new Error('The game is running already.');
+    this.#parent = options.parent;
+    this.#renderer = await autoDetectRenderer({
+      preference: 'webgl',
+      background: '#0b0e17',
+      antialias: false,
+      autoDensity: true,
+      resolution: options.resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
+    });
+    this.#stage.eventMode = 'none';
+    options.parent.appendChild(this.#renderer.canvas);
+    this.fit();
+    this.#endPage = listenToPage(this, this.#renderer.canvas);
+    this.#clock = options.clock ?? new PageClock();
+    this.#clock.run((dt) => this.#frame(dt));
+  }
+
+  /** Ends scene, drawing and loop; the game can be started again. */
+  stop(): void {
+    this.#clock?.stop();
+    this.#clock = null;
+    this.#endPage();
+    this.#endScene();
+    this.#wanted = null;
+    this.#nextFrame.clear();
+    const canvas = this.#renderer?.canvas;
+    this.#renderer?.destroy();
+    canvas?.remove();
+    this.#renderer = null;
+    this.#parent = null;
+  }
+
+  // ---- scenes ----
+
+  get scene(): Scene | null {
+    return this.#scene;
+  }
+
+  registerScene(name: string, build: () => Scene): void {
+    this.#scenes.set(name, build);
+  }
+
+  /**
+   * Answers at once whether the scene can be loaded; it takes the place of the present one at the beginning of
+   * the next frame. `done` hears of success after the load hooks of the new scene, or of the error.
+   */
+  loadScene(name: string, done?: (error?: unknown) => void): boolean {
+    const build = this.#scenes.get(name);
+    if (!build || this.#wanted) return false;
+    this.#wanted = { build, done };
+    return true;
+  }
+
+  /**
+   * Ends the present scene, destroy notifications included, before any hook of the new one runs. The new scene
+   * is current and its canvas fitted when they do.
+   */
+  runScene(scene: Scene): void {
+    this.#endScene();
+    this.#scene = scene;
+    this.#stage.addChild(scene.view);
+    this.#fitCanvas();
+    scene.enter();
+  }
+
+  #endScene(): void {
+    const old = this.#scene;
+    if (!old) return;
+    this.input.cancelAll();
+    old.destroy();
+    lifecycle.sweep();
+    this.#scene = null;
+  }
+
+  #changeScene(): void {
+    const wanted = this.#wanted;
+    if (!wanted) return;
+    this.#wanted = null;
+    try {
+      this.runScene(wanted.build());
+    } catch (error) {
+      lifecycle.guard(() => wanted.done?.(error));
+      return;
+    }
+    lifecycle.guard(() => wanted.done?.());
+  }
+
+  // ---- the frame ----
+
+  #frame(dt: number): void {
+    this.deltaSeconds = dt;
+    this.#changeScene();
+    if (this.#nextFrame.size > 0) {
+      const callbacks = this.#nextFrame;
+      this.#nextFrame = new Set();
+      for (const callback of callbacks) lifecycle.guard(callback);
+    }
+    lifecycle.runStarts();
+    lifecycle.runUpdates(dt);
+    scheduler.advance(dt, lifecycle.guard);
+    advanceTweens(dt);
+    lifecycle.runLateUpdates(dt);
+    lifecycle.guard(() => this.events.emit('after-update', dt));
+    lifecycle.sweep();
+    this.draw();
+    lifecycle.guard(() => this.events.emit('after-draw'));
+  }
+
+  /** Draws the scene as it stands. */
+  draw(): void {
+    this.#renderer?.render(this.#stage);
+  }
+
+  /** Calls back at the beginning of the next frame, unless taken back. */
+  onNextFrame(callback: () => void): Undo {
+    const one = () => callback();
+    this.#nextFrame.add(one);
+    return () => this.#nextFrame.delete(one);
+  }
+
+  nextFrame(): Promise<void> {
+    return new Promise((resolve) => this.onNextFrame(resolve));
+  }
+
+  // ---- the screen ----
+
+  get screen(): ScreenFit {
+    return this.#screen;
+  }
+
+  get renderer(): Renderer {
+    if (!this.#renderer) throw new Error('The game has not been started.');
+    return this.#renderer;
+  }
+
+  /** Takes the size of the page element; called by the page's own resize events as well. */
+  fit(): void {
+    if (!this.#parent || !this.#renderer) return;
+    this.#screen = fitScreen(this.#parent.clientWidth, this.#parent.clientHeight);
+    const { pageWidth, pageHeight, scale } = this.#screen;
+    this.#renderer.resize(pageWidth, pageHeight);
+    this.#stage.scale.set(scale);
+    this.#stage.position.set(0, pageHeight);
+    this.#fitCanvas();
+    this.events.emit('resize', this.#screen);
+  }
+
+  #fitCanvas(): void {
+    const { width, height } = this.#screen;
+    for (const child of this.#scene?.children ?? []) {
+      if (!child.getComponent(Canvas)) continue;
+      child.setPosition(width / 2, height / 2);
+      child.setSize(width, height);
+    }
+  }
+}
+
+export type { Game };
+export const game = new Game();

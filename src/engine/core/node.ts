@@ -1,0 +1,584 @@
+import { Container } from 'pixi.js';
+import type { NodeTouch } from '../input/touch';
+import {
+  type Affine,
+  apply,
+  applyInverse,
+  compose,
+  IDENTITY,
+  multiply,
+  type Point,
+  type Rect,
+} from './affine';
+import type { Component, ComponentClass, ComponentProps } from './component';
+import { Emitter, type Undo } from './emitter';
+import { lifecycle } from './lifecycle';
+
+/** Events that a node emits. A feature adds its own by declaration merging. */
+export interface NodeEvents {
+  'touch-start': NodeTouch;
+  'touch-move': NodeTouch;
+  'touch-end': NodeTouch;
+  'touch-cancel': NodeTouch;
+  /** A button on the node was tapped. */
+  click: Node;
+  /** The content size really changed; emitted inside the call that changed it. */
+  'size-changed': void;
+  /** The node is gone; emitted after the notifications of its components. */
+  destroyed: void;
+}
+
+export interface NodeProps {
+  x?: number;
+  y?: number;
+  angle?: number;
+  scale?: number;
+  scaleX?: number;
+  scaleY?: number;
+  width?: number;
+  height?: number;
+  anchorX?: number;
+  anchorY?: number;
+  opacity?: number;
+  active?: boolean;
+  layer?: string;
+}
+
+let live = 0;
+
+/** Nodes that exist and have not been destroyed. Tests compare it to find leaks. */
+export function liveNodes(): number {
+  return live;
+}
+
+/**
+ * One element of the scene graph: place, size, children and components. y points upwards; the origin of a
+ * node is its anchor. Each node owns one drawing container and writes every change through to it.
+ */
+export class Node {
+  name: string;
+  /** What the node belongs to for drawing ("ui" unless said otherwise); children made at run time inherit it. */
+  layer = 'ui';
+  /** Touches outside this node's rectangle do not reach what lies below it. Set by clipping masks. */
+  clipsTouches = false;
+  /** Takes touches even without handlers and lets none through to what lies behind it. */
+  blocksTouches = false;
+  readonly view = new Container();
+
+  #parent: Node | null = null;
+  #children: Node[] = [];
+  #components: Component[] = [];
+  #visuals = 0;
+  #plain = new Emitter<NodeEvents>();
+  #capture = new Emitter<NodeEvents>();
+
+  #x = 0;
+  #y = 0;
+  #angle = 0;
+  #scaleX = 1;
+  #scaleY = 1;
+  #width = 0;
+  #height = 0;
+  #anchorX = 0.5;
+  #anchorY = 0.5;
+  #opacity = 255;
+
+  #active = true;
+  #activeInHierarchy = false;
+  #dying = false;
+  #gone = false;
+
+  constructor(name = 'Node', props?: NodeProps) {
+    this.name = name;
+    live++;
+    if (props) this.set(props);
+  }
+
+  /** Sets several members at once, size before the rest. */
+  set(props: NodeProps): this {
+    if (props.width !== undefined || props.height !== undefined) {
+      this.setSize(props.width ?? this.#width, props.height ?? this.#height);
+    }
+    const { width, height, scale, ...rest } = props;
+    if (scale !== undefined) this.setScale(scale);
+    Object.assign(this, rest);
+    return this;
+  }
+
+  // ---- place and size ----
+
+  get x(): number {
+    return this.#x;
+  }
+  set x(value: number) {
+    if (this.#x === value) return;
+    this.#x = value;
+    this.view.x = value;
+  }
+
+  get y(): number {
+    return this.#y;
+  }
+  set y(value: number) {
+    if (this.#y === value) return;
+    this.#y = value;
+    this.view.y = -value;
+  }
+
+  setPosition(x: number, y: number): void {
+    if (this.#x === x && this.#y === y) return;
+    this.#x = x;
+    this.#y = y;
+    this.view.position.set(x, -y);
+  }
+
+  /** Degrees, counter-clockwise. */
+  get angle(): number {
+    return this.#angle;
+  }
+  set angle(value: number) {
+    if (this.#angle === value) return;
+    this.#angle = value;
+    this.view.angle = -value;
+  }
+
+  get scaleX(): number {
+    return this.#scaleX;
+  }
+  set scaleX(value: number) {
+    this.setScale(value, this.#scaleY);
+  }
+
+  get scaleY(): number {
+    return this.#scaleY;
+  }
+  set scaleY(value: number) {
+    this.setScale(this.#scaleX, value);
+  }
+
+  setScale(x: number, y = x): void {
+    if (this.#scaleX === x && this.#scaleY === y) return;
+    this.#scaleX = x;
+    this.#scaleY = y;
+    this.view.scale.set(x, y);
+  }
+
+  get width(): number {
+    return this.#width;
+  }
+  set width(value: number) {
+    this.setSize(value, this.#height);
+  }
+
+  get height(): number {
+    return this.#height;
+  }
+  set height(value: number) {
+    this.setSize(this.#width, value);
+  }
+
+  setSize(width: number, height: number): void {
+    if (this.#width === width && this.#height === height) return;
+    this.#width = width;
+    this.#height = height;
+    this.#plain.emit('size-changed');
+  }
+
+  get anchorX(): number {
+    return this.#anchorX;
+  }
+  set anchorX(value: number) {
+    this.setAnchor(value, this.#anchorY);
+  }
+
+  get anchorY(): number {
+    return this.#anchorY;
+  }
+  set anchorY(value: number) {
+    this.setAnchor(this.#anchorX, value);
+  }
+
+  setAnchor(x: number, y: number): void {
+    if (this.#anchorX === x && this.#anchorY === y) return;
+    this.#anchorX = x;
+    this.#anchorY = y;
+    // Drawing components place their picture by the anchor and listen for the same change.
+    this.#plain.emit('size-changed');
+  }
+
+  /** 0 to 255, real numbers kept; multiplies down the subtree and never affects touches. */
+  get opacity(): number {
+    return this.#opacity;
+  }
+  set opacity(value: number) {
+    if (this.#opacity === value) return;
+    this.#opacity = value;
+    this.view.alpha = Math.min(255, Math.max(0, value)) / 255;
+  }
+
+  /** The node's own rectangle in its own space. */
+  get localBox(): Rect {
+    return {
+      x: -this.#anchorX * this.#width,
+      y: -this.#anchorY * this.#height,
+      width: this.#width,
+      height: this.#height,
+    };
+  }
+
+  /** From this node's space to its parent's. */
+  get matrix(): Affine {
+    return compose(this.#x, this.#y, this.#angle, this.#scaleX, this.#scaleY);
+  }
+
+  get worldMatrix(): Affine {
+    let matrix = this.matrix;
+    for (let node = this.#parent; node; node = node.#parent) matrix = multiply(node.matrix, matrix);
+    return matrix;
+  }
+
+  get worldPosition(): Point {
+    return this.toWorld(0, 0);
+  }
+
+  set worldPosition(point: Point) {
+    const parent = this.#parent?.worldMatrix ?? IDENTITY;
+    const local = applyInverse(parent, point.x, point.y);
+    this.setPosition(local.x, local.y);
+  }
+
+  /** Scale along x and y with all ancestors' scales in it. */
+  get worldScale(): Point {
+    const m = this.worldMatrix;
+    return { x: Math.hypot(m.a, m.b), y: Math.hypot(m.c, m.d) };
+  }
+
+  toWorld(x: number, y: number): Point {
+    return apply(this.worldMatrix, x, y);
+  }
+
+  toLocal(x: number, y: number): Point {
+    return applyInverse(this.worldMatrix, x, y);
+  }
+
+  /** The upright box around the node's own rectangle; what lies below the node is not included. */
+  get worldBox(): Rect {
+    const m = this.worldMatrix;
+    const { x, y, width, height } = this.localBox;
+    const corners = [
+      apply(m, x, y),
+      apply(m, x + width, y),
+      apply(m, x, y + height),
+      apply(m, x + width, y + height),
+    ];
+    const xs = corners.map((corner) => corner.x);
+    const ys = corners.map((corner) => corner.y);
+    const left = Math.min(...xs);
+    const bottom = Math.min(...ys);
+    return { x: left, y: bottom, width: Math.max(...xs) - left, height: Math.max(...ys) - bottom };
+  }
+
+  /** Whether a point of the node's own space lies in its rectangle. */
+  holds(x: number, y: number): boolean {
+    const left = -this.#anchorX * this.#width;
+    const bottom = -this.#anchorY * this.#height;
+    return x >= left && x < left + this.#width && y >= bottom && y < bottom + this.#height;
+  }
+
+  // ---- the tree ----
+
+  get parent(): Node | null {
+    return this.#parent;
+  }
+
+  get children(): readonly Node[] {
+    return this.#children;
+  }
+
+  /** Takes the child from its old parent and appends it last; its local place stays as it is. */
+  addChild<T extends Node>(child: T): T {
+    this.insertChild(child, this.#children.length);
+    return child;
+  }
+
+  /** `index` counts in the list without the child. */
+  insertChild(child: Node, index: number): void {
+    if (child.contains(this))
+      throw new Error(`Node "${child.name}" cannot become a child of its own subtree.`);
+    child.#detach();
+    const place = Math.max(0, Math.min(index, this.#children.length));
+    this.#children.splice(place, 0, child);
+    child.#parent = this;
+    this.view.addChildAt(child.view, this.#visuals + place);
+    child.#syncActive();
+  }
+
+  removeFromParent(): void {
+    this.#detach();
+    this.#syncActive();
+  }
+
+  /** Draw order among the siblings: 0 lies at the back. */
+  get siblingIndex(): number {
+    return this.#parent ? this.#parent.#children.indexOf(this) : 0;
+  }
+
+  /** Takes the node out and inserts it at that index of the remaining list. */
+  set siblingIndex(index: number) {
+    const parent = this.#parent;
+    if (!parent) return;
+    const siblings = parent.#children;
+    const from = siblings.indexOf(this);
+    const to = Math.max(0, Math.min(index, siblings.length - 1));
+    if (from === to) return;
+    siblings.splice(from, 1);
+    siblings.splice(to, 0, this);
+    parent.view.setChildIndex(this.view, parent.#visuals + to);
+  }
+
+  /** Draws the node above all its siblings. */
+  moveToFront(): void {
+    this.siblingIndex = Number.POSITIVE_INFINITY;
+  }
+
+  /** The first child of that name. */
+  child(name: string): Node | null {
+    return this.#children.find((child) => child.name === name) ?? null;
+  }
+
+  /** The descendant at a path such as "Panel/Actions/Close". */
+  find(path: string): Node | null {
+    let node: Node | null = this;
+    for (const name of path.split('/')) {
+      node = node.child(name);
+      if (!node) return null;
+    }
+    return node;
+  }
+
+  /** Whether `other` is this node or lies below it. */
+  contains(other: Node | null): boolean {
+    for (let node = other; node; node = node.#parent) {
+      if (node === this) return true;
+    }
+    return false;
+  }
+
+  /** Gives this node and everything below it a layer. */
+  setLayerDeep(layer: string): void {
+    this.layer = layer;
+    for (const child of this.#children) child.setLayerDeep(layer);
+  }
+
+  // ---- what draws ----
+
+  /** Puts a picture into the node, above its earlier pictures and below its children. */
+  addVisual<T extends Container>(visual: T): T {
+    this.view.addChildAt(visual, this.#visuals++);
+    return visual;
+  }
+
+  removeVisual(visual: Container): void {
+    if (visual.parent !== this.view) return;
+    this.view.removeChild(visual);
+    this.#visuals--;
+  }
+
+  // ---- components ----
+
+  addComponent<T extends Component>(type: new (node: Node) => T, props?: ComponentProps<T>): T {
+    const component = new type(this);
+    if (props) Object.assign(component, props);
+    this.#components.push(component);
+    if (this.#activeInHierarchy) {
+      component.load();
+      component.refresh();
+    }
+    return component;
+  }
+
+  /** The first component of that class or of a class derived from it. */
+  getComponent<T extends Component>(type: ComponentClass<T>): T | null {
+    for (const component of this.#components) {
+      if (component instanceof type) return component;
+    }
+    return null;
+  }
+
+  /** As `getComponent`, on this node and everything below it, inactive nodes included. */
+  getComponentInChildren<T extends Component>(type: ComponentClass<T>): T | null {
+    const own = this.getComponent(type);
+    if (own) return own;
+    for (const child of this.#children) {
+      const found = child.getComponentInChildren(type);
+      if (found) return found;
+    }
+    return null;
+  }
+
+  getComponentsInChildren<T extends Component>(type: ComponentClass<T>, found: T[] = []): T[] {
+    for (const component of this.#components) {
+      if (component instanceof type) found.push(component);
+    }
+    for (const child of this.#children) child.getComponentsInChildren(type, found);
+    return found;
+  }
+
+  get components(): readonly Component[] {
+    return this.#components;
+  }
+
+  /** For the engine: a component that was destroyed alone. */
+  dropComponent(component: Component): void {
+    this.#components = this.#components.filter((other) => other !== component);
+  }
+
+  // ---- events ----
+
+  /** Listens on this node. Capture handlers hear a touch on its way down, before the target's own handlers. */
+  on<K extends keyof NodeEvents>(
+    type: K,
+    handler: (value: NodeEvents[K]) => void,
+    options?: { capture?: boolean; once?: boolean },
+  ): Undo {
+    if (this.#gone) return () => {};
+    return (options?.capture ? this.#capture : this.#plain).on(type, handler, options?.once);
+  }
+
+  emit<K extends keyof NodeEvents>(
+    type: K,
+    ...value: NodeEvents[K] extends void ? [] : [NodeEvents[K]]
+  ): void {
+    this.#plain.emit(type, ...value);
+  }
+
+  /** For the engine: the handlers of the way down. */
+  emitCapture<K extends keyof NodeEvents>(
+    type: K,
+    ...value: NodeEvents[K] extends void ? [] : [NodeEvents[K]]
+  ): void {
+    this.#capture.emit(type, ...value);
+  }
+
+  /** Whether a touch ends its search here instead of going to what lies behind. */
+  get takesTouches(): boolean {
+    return (
+      this.blocksTouches ||
+      this.#plain.has('touch-start') ||
+      this.#plain.has('touch-end') ||
+      this.#plain.has('touch-move') ||
+      this.#plain.has('touch-cancel')
+    );
+  }
+
+  // ---- active state and destruction ----
+
+  /** The node's own switch; what lies below a switched-off node is inactive as well. */
+  get active(): boolean {
+    return this.#active;
+  }
+  set active(value: boolean) {
+    if (this.#active === value) return;
+    this.#active = value;
+    this.view.visible = value;
+    this.#syncActive();
+  }
+
+  get activeInHierarchy(): boolean {
+    return this.#activeInHierarchy;
+  }
+
+  /** False from the moment on in which the node or one of its ancestors was destroyed. */
+  get isValid(): boolean {
+    for (let node: Node | null = this; node; node = node.#parent) {
+      if (node.#dying) return false;
+    }
+    return true;
+  }
+
+  /**
+   * Ends the node and everything below it: at once it is no longer valid nor active; its components are
+   * notified at the end of the frame. A second call does nothing.
+   */
+  destroy(): void {
+    if (this.#dying) return;
+    this.#dying = true;
+    this.#syncActive();
+    lifecycle.bury(this);
+  }
+
+  /** For the engine: a scene is the root from which nodes become active. */
+  protected activateRoot(): void {
+    this.#setActiveInHierarchy(true);
+  }
+
+  /** For the engine: the end of a destroyed node. */
+  finish(): void {
+    if (this.#gone) return;
+    this.#notify();
+    this.#detach();
+    this.#release();
+  }
+
+  #notify(): void {
+    this.#dying = true;
+    for (const component of [...this.#components]) component.finish();
+    // Children may still be added by those notifications; they go with their parent.
+    for (let i = 0; i < this.#children.length; i++) this.#children[i]!.#notify();
+    if (!this.#gone) this.#plain.emit('destroyed');
+  }
+
+  #release(): void {
+    if (this.#gone) return;
+    this.#gone = true;
+    live--;
+    this.#plain.clear();
+    this.#capture.clear();
+    for (const child of this.#children) {
+      child.#release();
+      child.#parent = null;
+    }
+    this.#children = [];
+    this.view.destroy({ children: true });
+  }
+
+  #detach(): void {
+    const parent = this.#parent;
+    if (!parent) return;
+    parent.#children.splice(parent.#children.indexOf(this), 1);
+    if (!parent.view.destroyed) parent.view.removeChild(this.view);
+    this.#parent = null;
+  }
+
+  #syncActive(): void {
+    const parent = this.#parent;
+    const value = this.#active && !this.#dying && (parent ? parent.#activeInHierarchy : false);
+    if (value !== this.#activeInHierarchy) this.#setActiveInHierarchy(value);
+  }
+
+  #setActiveInHierarchy(value: boolean): void {
+    const changed: Component[] = [];
+    this.#markActive(value, changed);
+    if (!value) {
+      for (const component of changed) component.leave();
+      return;
+    }
+    // All load hooks come before the first enable hook, so that neighbours find each other ready.
+    for (const component of changed) component.load();
+    for (const component of changed) component.refresh();
+  }
+
+  #markActive(value: boolean, changed: Component[]): void {
+    this.#activeInHierarchy = value;
+    for (const component of this.#components) changed.push(component);
+    for (const child of this.#children) {
+      if (child.#active && !child.#dying && child.#activeInHierarchy !== value)
+        child.#markActive(value, changed);
+    }
+  }
+}
+
+/** True for a node or component that exists and has not been destroyed, nor any of its ancestors. */
+export function isValid<T extends { readonly isValid: boolean }>(thing: T | null | undefined): thing is T {
+  return thing?.isValid === true;
+}

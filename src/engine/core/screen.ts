@@ -1,0 +1,26 @@
+/** All screens are drawn for a width of 720; the height follows the device. */
+export const DESIGN_WIDTH = 720;
+export const DESIGN_HEIGHT = 1602;
+
+/** The broadest phone that still fills its screen. */
+const BROADEST = 9 / 16;
+
+export interface ScreenFit {
+  /** Size of the drawing on the page, in page pixels. */
+  readonly pageWidth: number;
+  readonly pageHeight: number;
+  /** Visible area in design units. */
+  readonly width: number;
+  readonly height: number;
+  /** Page pixels for one design unit. */
+  readonly scale: number;
+}
+
+/** A phone is filled; a tablet or a desktop window shows a phone-shaped frame in its middle. */
+export function fitScreen(pageWidth: number, pageHeight: number): ScreenFit {
+  const w = Math.max(1, pageWidth);
+  const h = Math.max(1, pageHeight);
+  const width = w / h > BROADEST ? Math.round((h * DESIGN_WIDTH) / DESIGN_HEIGHT) : w;
+  const scale = width / DESIGN_WIDTH;
+  return { pageWidth: width, pageHeight: h, width: DESIGN_WIDTH, height: h / scale, scale };
+}

@@ -1,0 +1,104 @@
+import { applyInverse } from '../core/affine';
+import { lifecycle } from '../core/lifecycle';
+import type { Node, NodeEvents } from '../core/node';
+import { NodeTouch } from './touch';
+
+type TouchPhase = 'touch-start' | 'touch-move' | 'touch-end' | 'touch-cancel';
+
+/** The top-most node under a point that takes touches. Points are in the parent's space of `node`. */
+function hit(node: Node, px: number, py: number): Node | null {
+  if (!node.activeInHierarchy) return null;
+  const { x, y } = applyInverse(node.matrix, px, py);
+  const inside = node.holds(x, y);
+  if (node.clipsTouches && !inside) return null;
+  const children = node.children;
+  for (let i = children.length - 1; i >= 0; i--) {
+    const found = hit(children[i]!, x, y);
+    if (found) return found;
+  }
+  return inside && node.takesTouches ? node : null;
+}
+
+/** Brings touches to nodes. The page's pointer events and the tests use the same three calls. */
+export class Input {
+  readonly #root: () => Node | null;
+  #touches = new Map<number, NodeTouch>();
+
+  constructor(root: () => Node | null) {
+    this.#root = root;
+  }
+
+  /** The node that a touch at this place would belong to. */
+  nodeAt(x: number, y: number): Node | null {
+    const root = this.#root();
+    return root && hit(root, x, y);
+  }
+
+  start(id: number, x: number, y: number): void {
+    const target = this.nodeAt(x, y);
+    if (!target) return;
+    const touch = new NodeTouch(id, x, y, target);
+    this.#touches.set(id, touch);
+    this.#dispatch(touch, 'touch-start');
+  }
+
+  move(id: number, x: number, y: number): void {
+    const touch = this.#touches.get(id);
+    if (!touch) return;
+    touch.renew(x, y);
+    this.#dispatch(touch, 'touch-move');
+  }
+
+  /** Released inside its target a touch ends, outside it is cancelled. */
+  end(id: number, x: number, y: number): void {
+    const touch = this.#touches.get(id);
+    if (!touch) return;
+    this.#touches.delete(id);
+    touch.renew(x, y);
+    const local = touch.target.isValid ? touch.target.toLocal(x, y) : null;
+    this.#dispatch(touch, local && touch.target.holds(local.x, local.y) ? 'touch-end' : 'touch-cancel');
+  }
+
+  cancel(id: number): void {
+    const touch = this.#touches.get(id);
+    if (!touch) return;
+    this.#touches.delete(id);
+    touch.renew(touch.x, touch.y);
+    this.#dispatch(touch, 'touch-cancel');
+  }
+
+  cancelAll(): void {
+    for (const id of [...this.#touches.keys()]) this.cancel(id);
+  }
+
+  #dispatch(touch: NodeTouch, type: TouchPhase): void {
+    if (touch.target.isValid) this.#walk(touch, type);
+    const taker = touch.takeTaker();
+    if (taker?.isValid && this.#touches.get(touch.id) === touch) {
+      const before = touch.target;
+      touch.renew(touch.x, touch.y);
+      if (before.isValid) this.#walk(touch, 'touch-cancel', taker);
+      touch.target = taker;
+    }
+    lifecycle.guard(() => touch.finishDispatch());
+  }
+
+  /** Capture handlers from the root to the target, then the target, then upwards; `until` hears nothing. */
+  #walk(touch: NodeTouch, type: TouchPhase, until: Node | null = null): void {
+    const path: Node[] = [];
+    for (let node: Node | null = touch.target; node && node !== until; node = node.parent) path.push(node);
+    for (let i = path.length - 1; i >= 0; i--) {
+      if (this.#call(path[i]!, touch, type, true)) return;
+    }
+    for (const node of path) {
+      if (this.#call(node, touch, type, false) || node.blocksTouches) return;
+    }
+  }
+
+  #call(node: Node, touch: NodeTouch, type: keyof NodeEvents & TouchPhase, capture: boolean): boolean {
+    if (!node.isValid) return false;
+    touch.current = node;
+    lifecycle.guard(() => (capture ? node.emitCapture(type, touch) : node.emit(type, touch)));
+    return touch.stopped;
+  }
+}

@@ -1,0 +1,40 @@
+import type { Undo } from '../core/emitter';
+import type { Game } from '../core/game';
+
+type Listener = (event: never) => void;
+
+/** Carries the page's pointers, keys, visibility and size changes to the game. */
+export function listenToPage(game: Game, canvas: HTMLCanvasElement): Undo {
+  const ends: Undo[] = [];
+  const listen = (source: EventTarget, type: string, handler: Listener) => {
+    source.addEventListener(type, handler as EventListener);
+    ends.push(() => source.removeEventListener(type, handler as EventListener));
+  };
+  const place = (event: PointerEvent): [number, number, number] => {
+    const box = canvas.getBoundingClientRect();
+    const { width, height } = game.screen;
+    return [
+      event.pointerId,
+      ((event.clientX - box.left) / box.width) * width,
+      (1 - (event.clientY - box.top) / box.height) * height,
+    ];
+  };
+
+  canvas.style.touchAction = 'none';
+  listen(canvas, 'pointerdown', (event: PointerEvent) => {
+    // The browser goes on sending a finger's events here when it leaves the canvas.
+    if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
+    game.input.start(...place(event));
+  });
+  listen(canvas, 'pointermove', (event: PointerEvent) => game.input.move(...place(event)));
+  listen(canvas, 'pointerup', (event: PointerEvent) => game.input.end(...place(event)));
+  listen(canvas, 'pointercancel', (event: PointerEvent) => game.input.cancel(event.pointerId));
+  listen(canvas, 'contextmenu', (event: Event) => event.preventDefault());
+  listen(window, 'keydown', (event: KeyboardEvent) => game.events.emit('key-down', event));
+  listen(window, 'keyup', (event: KeyboardEvent) => game.events.emit('key-up', event));
+  listen(window, 'resize', () => game.fit());
+  listen(document, 'visibilitychange', () => game.events.emit(document.hidden ? 'hide' : 'show'));
+  return () => {
+    for (const end of ends.splice(0)) end();
+  };
+}

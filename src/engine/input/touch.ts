@@ -1,0 +1,71 @@
+import type { Point } from '../core/affine';
+import type { Node } from '../core/node';
+
+/** One finger from its start to its end. Places are world coordinates: design units, y upwards. */
+export class NodeTouch {
+  readonly id: number;
+  readonly start: Readonly<Point>;
+  x: number;
+  y: number;
+  /** Where the finger was at the event before this one. */
+  previous: Readonly<Point>;
+  /** The node that the touch belongs to. */
+  target: Node;
+  /** The node whose handlers are being called. */
+  current: Node;
+  #stopped = false;
+  #after: (() => void)[] = [];
+  #taker: Node | null = null;
+
+  constructor(id: number, x: number, y: number, target: Node) {
+    this.id = id;
+    this.x = x;
+    this.y = y;
+    this.start = { x, y };
+    this.previous = { x, y };
+    this.target = target;
+    this.current = target;
+  }
+
+  /** The other handlers of this node and all later nodes of the path do not hear the event. */
+  stop(): void {
+    this.#stopped = true;
+  }
+
+  get stopped(): boolean {
+    return this.#stopped;
+  }
+
+  /** Runs when this event has been handled completely, clicks that it caused included. */
+  afterDispatch(callback: () => void): void {
+    this.#after.push(callback);
+  }
+
+  /**
+   * The rest of this touch belongs to `node`: the present target gets a cancel instead of its end. So a drag
+   * of a list never taps the row under the finger.
+   */
+  takeOver(node: Node): void {
+    if (this.target !== node) this.#taker = node;
+  }
+
+  /** For the input: a new event of the same finger. */
+  renew(x: number, y: number): void {
+    this.previous = { x: this.x, y: this.y };
+    this.x = x;
+    this.y = y;
+    this.#stopped = false;
+  }
+
+  /** For the input: who took the touch over during the last event. */
+  takeTaker(): Node | null {
+    const taker = this.#taker;
+    this.#taker = null;
+    return taker;
+  }
+
+  /** For the input: the end of an event. */
+  finishDispatch(): void {
+    while (this.#after.length > 0) this.#after.shift()!();
+  }
+}

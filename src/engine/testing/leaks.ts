@@ -1,0 +1,18 @@
+import { liveListeners } from '../core/emitter';
+import { lifecycle } from '../core/lifecycle';
+import { liveNodes } from '../core/node';
+import { scheduler } from '../core/scheduler';
+import { runningTweens } from '../tween/tween';
+
+/** What may be left behind, and how much of it there is now. Other parts of the engine add their own. */
+export const leakCounters: Record<string, () => number> = {
+  nodes: liveNodes,
+  tweens: runningTweens,
+  timers: () => scheduler.count,
+  subscriptions: liveListeners,
+  'running components': () => lifecycle.runningCount,
+};
+
+export function countLeaks(): Record<string, number> {
+  return Object.fromEntries(Object.entries(leakCounters).map(([name, count]) => [name, count()]));
+}

@@ -1,0 +1,88 @@
+import { expect } from 'vitest';
+import { ManualClock } from '../core/clock';
+import { game } from '../core/game';
+import { Node } from '../core/node';
+import { Canvas, Scene } from '../core/scene';
+import { countLeaks } from './leaks';
+
+/**
+ * The real game in the test's page, with frames that the test steps by hand. `end` stops it and checks that no
+ * node, tween, timer or subscription stayed behind.
+ */
+export class TestGame {
+  readonly clock = new ManualClock();
+  readonly canvas: Node;
+  #holder: HTMLElement;
+  #before: Record<string, number>;
+  #touch = 100;
+
+  private constructor(holder: HTMLElement, before: Record<string, number>) {
+    this.#holder = holder;
+    this.#before = before;
+    this.canvas = new Node('Canvas');
+  }
+
+  static async start(width = 720, height = 1602): Promise<TestGame> {
+    const holder = document.createElement('div');
+    holder.style.cssText = `position:fixed;left:0;top:0;width:${width}px;height:${height}px`;
+    document.body.appendChild(holder);
+    const test = new TestGame(holder, countLeaks());
+    await game.start({ parent: holder, clock: test.clock, resolution: 1 });
+    const scene = new Scene('Test');
+    test.canvas.addComponent(Canvas);
+    scene.addChild(test.canvas);
+    game.runScene(scene);
+    return test;
+  }
+
+  frame(dt = 1 / 60, frames = 1): void {
+    this.clock.step(dt, frames);
+  }
+
+  /** Runs frames until the condition holds; promises get their turn between them. */
+  async until(condition: () => boolean, frames = 600): Promise<void> {
+    for (let i = 0; i < frames; i++) {
+      if (condition()) return;
+      this.frame();
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    throw new Error('The condition did not come true.');
+  }
+
+  resize(width: number, height: number): void {
+    this.#holder.style.width = `${width}px`;
+    this.#holder.style.height = `${height}px`;
+    game.fit();
+  }
+
+  tap(node: Node): void {
+    const { x, y, width, height } = node.localBox;
+    const middle = node.toWorld(x + width / 2, y + height / 2);
+    this.tapAt(middle.x, middle.y);
+  }
+
+  tapAt(x: number, y: number): void {
+    const id = this.#touch++;
+    game.input.start(id, x, y);
+    game.input.end(id, x, y);
+  }
+
+  /** A finger from one place to another in a number of moves, a frame after each; left down on demand. */
+  drag(from: [number, number], to: [number, number], moves = 5, release = true): number {
+    const id = this.#touch++;
+    game.input.start(id, ...from);
+    for (let i = 1; i <= moves; i++) {
+      const share = i / moves;
+      game.input.move(id, from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share);
+      this.frame();
+    }
+    if (release) game.input.end(id, ...to);
+    return id;
+  }
+
+  end(): void {
+    game.stop();
+    this.#holder.remove();
+    expect(countLeaks()).toEqual(this.#before);
+  }
+}
