@@ -1,38 +1,43 @@
 import { playwright } from '@vitest/browser-playwright';
+import { mergeConfig } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './tools/findBrowser.mjs';
+import page from './vite.config';
 
 const tests = '{src,devserver,tools,test}/**/*.test.ts';
 const browserTests = '{src,devserver,tools,test}/**/*.browser.test.ts';
 
-export default defineConfig({
-  test: {
-    projects: [
-      {
-        extends: true,
-        test: { name: 'node', environment: 'node', include: [tests], exclude: [browserTests] },
-      },
-      {
-        extends: true,
-        test: {
-          name: 'browser',
-          include: [browserTests],
-          browser: {
-            enabled: true,
-            headless: true,
-            screenshotFailures: false,
-            viewport: { width: 720, height: 1602 },
-            provider: playwright({
-              launchOptions: {
-                executablePath: findBrowser(),
-                // Software drawing: the same picture on machines with and without a graphics card.
-                args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
-              },
-            }),
-            instances: [{ browser: 'chromium' }],
+export default mergeConfig(
+  page,
+  defineConfig({
+    test: {
+      projects: [
+        {
+          extends: true,
+          test: { name: 'node', environment: 'node', include: [tests], exclude: [browserTests] },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'browser',
+            include: [browserTests],
+            browser: {
+              enabled: true,
+              headless: true,
+              screenshotFailures: false,
+              viewport: { width: 720, height: 1602 },
+              provider: playwright({
+                launchOptions: {
+                  executablePath: findBrowser(),
+                  // Software drawing: the same picture on machines with and without a graphics card.
+                  args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
+                },
+              }),
+              instances: [{ browser: 'chromium' }],
+            },
           },
         },
-      },
-    ],
-  },
-});
+      ],
+    },
+  }),
+);

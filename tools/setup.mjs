@@ -1,0 +1,70 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { findBrowser } from './findBrowser.mjs';
+
+export const root = join(dirname(fileURLToPath(import.meta.url)), '..');
+
+/** Ends the command with one line that says what to do. */
+export function fail(line) {
+  console.error(line);
+  process.exit(1);
+}
+
+function checkNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    fail(`Node ${process.versions.node} is too old: install Node 20.19 or newer.`);
+  }
+}
+
+/** Installs the packages when they are missing or are not those of the lock file. */
+function installPackages() {
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  const stamp = join(root, 'node_modules', '.installed');
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+  console.log('Installing packages…');
+  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
+  const run = spawnSync(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund'], {
+    cwd: root,
+    encoding: 'utf8',
+    shell: process.platform === 'win32',
+  });
+  if (run.status !== 0) {
+    const reason = (run.stderr || run.error?.message || '').split('\n').find((line) => line.trim() !== '');
+    fail(`The packages could not be installed: ${reason ?? 'npm gave no reason'}`);
+  }
+  writeFileSync(stamp, wanted);
+}
+
+/** Everything that a command needs on a machine that has nothing but Node. */
+export async function prepare() {
+  checkNode();
+  installPackages();
+  const { buildAssets } = await import('./assets/build.mjs');
+  const out = join(root, '.cache', 'assets');
+  mkdirSync(out, { recursive: true });
+  try {
+    await buildAssets({ root, out, log: console.log });
+  } catch (error) {
+    fail(error instanceof Error ? error.message : String(error));
+  }
+}
+
+/** The browser for tests and benchmarks; on Debian root may install it. */
+export function requireBrowser() {
+  const found = findBrowser();
+  if (found) return found;
+  const debian = existsSync('/etc/debian_version') && process.getuid?.() === 0;
+  if (debian && !process.env.CHROME_PATH) {
+    console.log('Installing Chromium…');
+    const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+    spawnSync('apt-get', ['update'], options);
+    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], options);
+  }
+  return findBrowser() ?? fail('No browser found: install Chrome or Chromium, or name one in CHROME_PATH.');
+}

@@ -1,0 +1,49 @@
+import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
+import { extname, join, resolve, sep } from 'node:path';
+import { defineConfig, type Plugin } from 'vite';
+
+const built = resolve(import.meta.dirname, '.cache/assets');
+
+const TYPES: Record<string, string> = {
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.ogg': 'audio/ogg',
+};
+
+/** Serves the built assets under /assets/ while developing and testing, and puts them into the finished site. */
+function gameAssets(): Plugin {
+  return {
+    name: 'game-assets',
+    configureServer(server) {
+      server.middlewares.use('/assets/', (request, response, next) => {
+        const path = decodeURIComponent((request.url ?? '').split('?')[0]!);
+        const file = join(built, path);
+        if (!file.startsWith(built + sep) || !existsSync(file) || !statSync(file).isFile()) {
+          // The page's own fallback would answer a missing asset with HTML.
+          response.statusCode = 404;
+          response.end();
+          return;
+        }
+        response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');
+        response.setHeader('Cache-Control', 'no-cache');
+        createReadStream(file).on('error', next).pipe(response);
+      });
+    },
+    writeBundle({ dir }) {
+      cpSync(built, join(dir!, 'assets'), { recursive: true });
+    },
+  };
+}
+
+export default defineConfig({
+  base: './',
+  plugins: [gameAssets()],
+  build: { assetsDir: 'code', chunkSizeWarningLimit: 2000 },
+  publicDir: false,
+  // Named beforehand, so that no package is found late and reloads the page in the middle of a test.
+  optimizeDeps: {
+    include: ['pixi.js', '@esotericsoftware/spine-pixi-v8', 'howler', 'js-md5', 'protobufjs/minimal'],
+  },
+});
