@@ -1,0 +1,54 @@
+export type Listener<T> = (value: T) => void;
+
+/**
+ * A value that others follow. Records in it are never changed in place: assign a fresh one, with a counter
+ * in it when an equal content has to be announced again.
+ */
+export class Observable<T> {
+  #value: T;
+  readonly #listeners = new Set<Listener<T>>();
+
+  constructor(value: T) {
+    this.#value = value;
+  }
+
+  get value(): T {
+    return this.#value;
+  }
+
+  set value(value: T) {
+    this.#value = value;
+    for (const listener of [...this.#listeners]) {
+      // A listener called before this one may have removed it.
+      if (this.#listeners.has(listener)) listener(value);
+    }
+  }
+
+  on(listener: Listener<T>): void {
+    this.#listeners.add(listener);
+  }
+
+  off(listener: Listener<T>): void {
+    this.#listeners.delete(listener);
+  }
+}
+
+/** Follows a value, beginning with the one it has now; the returned function ends it. */
+export function observe<T>(observable: Observable<T>, callback: Listener<T>): () => void {
+  let active = true;
+  const guarded: Listener<T> = (value) => {
+    if (active) callback(value);
+  };
+  const stop = () => {
+    active = false;
+    observable.off(guarded);
+  };
+  observable.on(guarded);
+  try {
+    guarded(observable.value);
+  } catch (error) {
+    stop();
+    throw error;
+  }
+  return stop;
+}
