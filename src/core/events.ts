@@ -1,3 +1,14 @@
+import type { t_reward } from '../net/schema/common';
+import type { s2c_advertisement_reward } from '../net/schema/item';
+import type { t_brief_player_info } from '../net/schema/login';
+import type {
+  s2c_gm_code,
+  s2c_player_mail_reward,
+  s2c_player_mail_update,
+  s2c_redeem_code,
+  t_player_mail,
+} from '../net/schema/player';
+
 /** Application events, numbered without gaps. */
 export enum GameEvent {
   None = 0,
@@ -65,21 +76,18 @@ export interface HotUpdateProgressInfo {
   extractDoneBytes: number;
 }
 
-/**
- * What travels with an event; an event that is missing here has no payload. Server messages are plain
- * objects at this level: the listener names the message type that it expects.
- */
+/** What travels with an event; an event that is missing here has no payload. */
 export interface EventPayloads {
   [GameEvent.LoginFailed]: [reason: string];
-  [GameEvent.CreatRoleSuccess]: [player: object];
+  [GameEvent.CreatRoleSuccess]: [player: t_brief_player_info];
   [GameEvent.ReloginRequested]: [request?: { reason?: string }];
   [GameEvent.ReconnectStateChange]: [snapshot: ReconnectSnapshot];
   /** The message, or the fields that changed; nothing after a reset. */
   [GameEvent.PlayerInfoUpdate]: [change?: object];
   [GameEvent.PlayerLvUpdate]: [level: number];
-  [GameEvent.MailInfoUpdate]: [info: { mail_list: readonly object[] }];
-  [GameEvent.MailUpdate]: [change: object];
-  [GameEvent.MailRewardResult]: [reply: object];
+  [GameEvent.MailInfoUpdate]: [info: { mail_list: readonly t_player_mail[] }];
+  [GameEvent.MailUpdate]: [change: s2c_player_mail_update];
+  [GameEvent.MailRewardResult]: [reply: s2c_player_mail_reward];
   [GameEvent.HotUpdateNewVersionFound]: [
     found: { bundleName: string; totalBytes: number; totalFiles: number },
   ];
@@ -89,27 +97,27 @@ export interface EventPayloads {
   [GameEvent.HotUpdateFailed]: [failure: { bundleName: string; state: number }];
   [GameEvent.LanguageChanged]: [language: string];
   [GameEvent.DouyinFeedStatusChanged]: [status: { type: 'feedEnter' | 'feedExit'; state: object }];
-  [GameEvent.AdvertisementRewardResult]: [reply: object];
-  [GameEvent.GmCodeResult]: [reply: object];
+  [GameEvent.AdvertisementRewardResult]: [reply: s2c_advertisement_reward];
+  [GameEvent.GmCodeResult]: [reply: s2c_gm_code];
   [GameEvent.ShopPurchaseResult]: [
     purchase: {
       productId: number;
       count: number;
       chest: boolean;
       advertisement: boolean;
-      rewards: readonly object[];
+      rewards: readonly t_reward[];
     },
   ];
-  [GameEvent.RedeemCodeResult]: [reply: object];
+  [GameEvent.RedeemCodeResult]: [reply: s2c_redeem_code];
   [GameEvent.PlayerFightChanged]: [change: { previous: string; current: string }];
-  [GameEvent.ActivityRewardResult]: [rewards: readonly object[]];
+  [GameEvent.ActivityRewardResult]: [rewards: readonly t_reward[]];
   /** Every decoded server message. There is no body when only its error code could be read. */
   OnProtoMessage: [protoId: number, body: unknown, errorCode: number, errorMessage: string];
 }
 
 export type EventKey = GameEvent | 'OnProtoMessage';
 export type EventArguments<E extends EventKey> = E extends keyof EventPayloads ? EventPayloads[E] : [];
-/** Written as a method, so that a listener may name a narrower message type than the event promises. */
+/** Written as a method, so that a listener may expect less, or more precisely, than the event promises. */
 export type EventHandler<E extends EventKey> = { call(...args: EventArguments<E>): void }['call'];
 
 type Handler = (...args: unknown[]) => unknown;

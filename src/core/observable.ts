@@ -16,12 +16,20 @@ export class Observable<T> {
     return this.#value;
   }
 
+  /** A failing listener does not keep the others from hearing; its error reaches the one who assigned. */
   set value(value: T) {
     this.#value = value;
+    const failures: unknown[] = [];
     for (const listener of [...this.#listeners]) {
       // A listener called before this one may have removed it.
-      if (this.#listeners.has(listener)) listener(value);
+      if (!this.#listeners.has(listener)) continue;
+      try {
+        listener(value);
+      } catch (error) {
+        failures.push(error);
+      }
     }
+    if (failures.length > 0) throw failures[0];
   }
 
   on(listener: Listener<T>): void {

@@ -1,0 +1,3 @@
+import type { TextTable } from './text';
+
+export const builtinZh: TextTable = Object.freeze({});

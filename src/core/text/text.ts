@@ -1,0 +1,39 @@
+import { builtinZh } from './builtInTexts';
+
+export type TextTable = Readonly<Record<string, string>>;
+export type TextParams = Readonly<Record<string, string | number>>;
+export type TextProvider = (key: string, params?: TextParams) => string;
+
+const PLACEHOLDER = /\{([A-Za-z][A-Za-z0-9_]*)\}/g;
+
+let provider: TextProvider | null = null;
+
+/** The text that the player sees for a key, its placeholders filled. Works from the first moment on. */
+export function text(key: string, params?: TextParams): string {
+  return provider ? provider(key, params) : lookupText(builtinZh, key, params);
+}
+
+/** The returned function ends the binding, unless another provider has taken over meanwhile. */
+export function bindTextProvider(next: TextProvider): () => void {
+  provider = next;
+  return () => {
+    if (provider === next) provider = null;
+  };
+}
+
+export function lookupText(table: TextTable, key: string, params?: TextParams): string {
+  const template = Object.hasOwn(table, key)
+    ? table[key]!
+    : Object.hasOwn(builtinZh, key)
+      ? builtinZh[key]!
+      : key;
+  return formatText(template, params);
+}
+
+/** A placeholder without a value stays as it is written. */
+export function formatText(template: string, params?: TextParams): string {
+  if (!params) return template;
+  return template.replace(PLACEHOLDER, (written, name: string) =>
+    Object.hasOwn(params, name) ? String(params[name]) : written,
+  );
+}
