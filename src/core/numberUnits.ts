@@ -1,10 +1,11 @@
+import type { TextKey } from './text/builtInTexts';
 import { text } from './text/text';
 
 export interface NumberUnitRule {
   /** The rule holds for magnitudes above this one. */
   threshold: number;
   divisor: number;
-  unit: string;
+  unit: TextKey;
   decimals: number;
 }
 

@@ -1,4 +1,4 @@
-import { builtinZh } from './builtInTexts';
+import { builtinZh, type TextKey } from './builtInTexts';
 
 export type TextTable = Readonly<Record<string, string>>;
 export type TextParams = Readonly<Record<string, string | number>>;
@@ -9,7 +9,7 @@ const PLACEHOLDER = /\{([A-Za-z][A-Za-z0-9_]*)\}/g;
 let provider: TextProvider | null = null;
 
 /** The text that the player sees for a key, its placeholders filled. Works from the first moment on. */
-export function text(key: string, params?: TextParams): string {
+export function text(key: TextKey, params?: TextParams): string {
   return provider ? provider(key, params) : lookupText(builtinZh, key, params);
 }
 
@@ -22,12 +22,8 @@ export function bindTextProvider(next: TextProvider): () => void {
 }
 
 export function lookupText(table: TextTable, key: string, params?: TextParams): string {
-  const template = Object.hasOwn(table, key)
-    ? table[key]!
-    : Object.hasOwn(builtinZh, key)
-      ? builtinZh[key]!
-      : key;
-  return formatText(template, params);
+  if (Object.hasOwn(table, key)) return formatText(table[key]!, params);
+  return formatText(Object.hasOwn(builtinZh, key) ? builtinZh[key as TextKey] : key, params);
 }
 
 /** A placeholder without a value stays as it is written. */

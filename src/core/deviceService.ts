@@ -1,0 +1,110 @@
+import { game, type Undo } from '../engine';
+import { GamePrefService } from './gamePref';
+import { getGlobalMiniGameSdk, type MiniGameHost } from './miniGame';
+import { Context } from './serviceContainer';
+
+const miniGameHost = (): MiniGameHost | null => getGlobalMiniGameSdk('wx') ?? getGlobalMiniGameSdk('tt');
+
+/** Keeps the screen awake while the game is in front, and makes the device vibrate if the player allows it. */
+export class DeviceService {
+  private lock: WakeLockSentinel | null = null;
+  private requesting = false;
+  private disposed = false;
+  private foreground = true;
+  /** Raised whenever a lock that is still on its way is no longer wanted. */
+  private generation = 0;
+  private readonly subscriptions: Undo[] = [];
+
+  constructor() {
+    this.subscriptions.push(
+      game.events.on('show', () => this.onShow()),
+      game.events.on('hide', () => this.onHide()),
+    );
+    if (typeof document !== 'undefined') {
+      this.listen('visibilitychange', () => (document.hidden ? this.onHide() : this.onShow()));
+      // Some browsers grant the lock only after a touch.
+      this.listen('pointerdown', () => void this.requestBrowserWakeLock());
+    }
+    this.onShow();
+  }
+
+  vibrateShort(): void {
+    if (this.mayVibrate()) miniGameHost()?.vibrateShort?.({});
+  }
+
+  vibrateLong(): void {
+    if (this.mayVibrate()) miniGameHost()?.vibrateLong?.({});
+  }
+
+  setMiniGameScreenOn(on: boolean): void {
+    const failed = (error: unknown) => console.warn('[DeviceService] keep screen on failed', error);
+    try {
+      miniGameHost()?.setKeepScreenOn?.({ keepScreenOn: on, fail: failed });
+    } catch (error) {
+      failed(error);
+    }
+  }
+
+  releaseBrowserWakeLock(): void {
+    const { lock } = this;
+    this.lock = null;
+    lock?.release().catch(() => {});
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    this.disposed = true;
+    this.generation++;
+    for (const end of this.subscriptions.splice(0)) end();
+    this.setMiniGameScreenOn(false);
+    this.releaseBrowserWakeLock();
+  }
+
+  private mayVibrate(): boolean {
+    return Context.getService(GamePrefService)?.gamePrefModel.isVibrateOn === true;
+  }
+
+  private listen(type: keyof DocumentEventMap, handler: () => void): void {
+    document.addEventListener(type, handler);
+    this.subscriptions.push(() => document.removeEventListener(type, handler));
+  }
+
+  private onShow(): void {
+    if (this.disposed) return;
+    this.foreground = true;
+    this.setMiniGameScreenOn(true);
+    void this.requestBrowserWakeLock();
+  }
+
+  private onHide(): void {
+    this.foreground = false;
+    this.generation++;
+    this.releaseBrowserWakeLock();
+  }
+
+  private async requestBrowserWakeLock(): Promise<void> {
+    if (this.disposed || !this.foreground || this.lock || this.requesting) return;
+    if (typeof navigator === 'undefined' || !navigator.wakeLock || document.hidden) return;
+    const { generation } = this;
+    const wanted = () => !this.disposed && this.foreground && generation === this.generation;
+    this.requesting = true;
+    try {
+      const lock = await navigator.wakeLock.request('screen');
+      if (wanted()) {
+        this.lock = lock;
+        lock.addEventListener('release', () => this.forget(lock), { once: true });
+      } else {
+        await lock.release();
+      }
+    } catch {
+      // A device that refuses goes to sleep as it always does.
+    } finally {
+      this.requesting = false;
+    }
+    if (generation !== this.generation) void this.requestBrowserWakeLock();
+  }
+
+  private forget(lock: WakeLockSentinel): void {
+    if (this.lock === lock) this.lock = null;
+  }
+}
