@@ -1,0 +1,54 @@
+import type { Node } from '../core/node';
+import type { Asset, AssetType } from './asset';
+import type { Bundle } from './bundle';
+import { pagesWantedBy } from './page';
+import { Prefab } from './prefab';
+
+export type CodeAsset<T extends Asset> = (bundle: Bundle) => T | Promise<T>;
+
+const made = new Map<string, CodeAsset<Asset>>();
+const keyOf = (bundle: string, path: string, kind: string) => `${bundle}:${kind}:${path}`;
+
+/** Assets that modules make instead of files. */
+export const codeAssets = {
+  find<T extends Asset>(bundle: string, path: string, type: AssetType<T>): CodeAsset<T> | undefined {
+    return made.get(keyOf(bundle, path, type.kind)) as CodeAsset<T> | undefined;
+  },
+};
+
+/** Puts an asset made by code at a path of a bundle. */
+export function registerAsset<T extends Asset>(
+  bundle: string,
+  path: string,
+  type: AssetType<T>,
+  make: CodeAsset<T>,
+): void {
+  made.set(keyOf(bundle, path, type.kind), make);
+}
+
+/**
+ * Puts a prefab at a path of a bundle. `build` makes the node tree anew for each instance and takes pictures by
+ * `frame`. What must be loaded before that (skeletons, other prefabs, a module fetched on demand) comes from
+ * `prepare`.
+ */
+export function registerPrefab(bundle: string, path: string, build: () => Node): void;
+export function registerPrefab<P>(
+  bundle: string,
+  path: string,
+  build: (parts: P) => Node,
+  prepare: (bundle: Bundle) => Promise<P>,
+): void;
+export function registerPrefab<P>(
+  bundle: string,
+  path: string,
+  build: (parts: P) => Node,
+  prepare?: (bundle: Bundle) => Promise<P>,
+): void {
+  registerAsset(bundle, path, Prefab, async (home) => {
+    const parts = (await prepare?.(home)) as P;
+    const make = () => build(parts);
+    const { result, pages } = pagesWantedBy(make);
+    await Promise.all(pages.map((page) => page.load()));
+    return new Prefab(make, '', result);
+  });
+}

@@ -1,0 +1,83 @@
+import { TextureSource } from 'pixi.js';
+import type { PageEntry } from './bundleIndex';
+
+let watched: Set<Page> | null = null;
+
+/** Runs `build` and tells which pages its pictures still wait for. */
+export function pagesWantedBy<T>(build: () => T): { result: T; pages: Page[] } {
+  const outer = watched;
+  const own = new Set<Page>();
+  watched = own;
+  try {
+    return { result: build(), pages: [...own] };
+  } finally {
+    watched = outer;
+    if (outer) for (const page of own) outer.add(page);
+  }
+}
+
+/**
+ * One picture file. Its texture exists from the beginning, empty, so that frames on it have their sizes at
+ * once; the pixels follow.
+ */
+export class Page {
+  readonly source: TextureSource;
+  readonly url: string;
+  #loaded = false;
+  #loading: Promise<void> | null = null;
+  #users = 0;
+
+  constructor(url: string, entry: PageEntry) {
+    this.url = url;
+    this.source = new TextureSource({
+      label: url,
+      width: entry.width / entry.scale,
+      height: entry.height / entry.scale,
+      resolution: entry.scale,
+      autoGenerateMipmaps: entry.mipmaps ?? false,
+      mipmapFilter: 'linear',
+      autoGarbageCollect: true,
+    });
+  }
+
+  get loaded(): boolean {
+    return this.#loaded;
+  }
+
+  /** Fetches the pixels; after a failure the next call tries again. */
+  load(): Promise<void> {
+    if (this.#loaded) return Promise.resolve();
+    this.#loading ??= this.#fetch().finally(() => {
+      this.#loading = null;
+    });
+    return this.#loading;
+  }
+
+  /** A frame on this page came into use before its pixels were there. */
+  want(): void {
+    if (this.#loaded) return;
+    watched?.add(this);
+    // Whoever waits for the page hears of a failure; the early start only saves time.
+    this.load().catch(() => {});
+  }
+
+  addUser(): void {
+    this.#users++;
+  }
+
+  /** Without users the graphics memory is freed; what still shows the page brings it back. */
+  removeUser(): void {
+    this.#users--;
+    if (this.#users === 0) this.source.unload();
+  }
+
+  async #fetch(): Promise<void> {
+    const response = await fetch(this.url);
+    if (!response.ok) throw new Error(`${this.url} answered ${response.status}`);
+    const bitmap = await createImageBitmap(await response.blob());
+    this.source.uploadMethodId = 'image';
+    this.source.resource = bitmap;
+    this.source.update();
+    this.#loaded = true;
+  }
+}

@@ -1,0 +1,78 @@
+import { Rectangle, Texture } from 'pixi.js';
+import type { Asset, AssetType } from './asset';
+import type { Bundle } from './bundle';
+import type { IndexEntries } from './bundleIndex';
+import { FontAsset, JsonAsset, ShaderEffect } from './plainAssets';
+import { SpriteAtlas } from './spriteAtlas';
+import { SpriteFrame } from './spriteFrame';
+import { Texture2D } from './texture2D';
+
+/** Makes an asset from its entry in the bundle's index. */
+interface Reader<K extends keyof IndexEntries = keyof IndexEntries> {
+  readonly from: K;
+  read(bundle: Bundle, entry: IndexEntries[K], path: string): Asset | Promise<Asset>;
+}
+
+const readers = new Map<string, Reader>();
+
+/** Teaches bundles a type of asset that comes from files. */
+export function registerReader<T extends Asset, K extends keyof IndexEntries>(
+  type: AssetType<T>,
+  from: K,
+  read: (bundle: Bundle, entry: IndexEntries[K], path: string) => T | Promise<T>,
+): void {
+  readers.set(type.kind, { from, read } as unknown as Reader);
+}
+
+export function readerOf(type: AssetType<Asset>): Reader | undefined {
+  return readers.get(type.kind);
+}
+
+/** The texture of one picture, in design units, whether its pixels are there or not. */
+function pictureTexture(bundle: Bundle, { page, frame }: IndexEntries['picture']): Texture {
+  const { source } = bundle.page(page);
+  const [x, y, width, height] = frame.map((pixels) => pixels / source.resolution) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  return new Texture({ source, frame: new Rectangle(x, y, width, height) });
+}
+
+/** A frame at once; its pixels may still be on the way. */
+export function makeFrame(bundle: Bundle, entry: IndexEntries['picture']): SpriteFrame {
+  const [top, right, bottom, left] = entry.border ?? [];
+  const borders = top === undefined ? null : { top, right: right!, bottom: bottom!, left: left! };
+  return SpriteFrame.onPage(bundle.page(entry.page), pictureTexture(bundle, entry), borders);
+}
+
+registerReader(Texture2D, 'picture', async (bundle, entry) => {
+  const page = bundle.page(entry.page);
+  await page.load();
+  return new Texture2D(pictureTexture(bundle, entry), '', page);
+});
+
+registerReader(SpriteAtlas, 'atlas', async (bundle, entry) => {
+  const frames = await Promise.all(entry.pictures.map((path) => bundle.load(path, SpriteFrame)));
+  return new SpriteAtlas(frames);
+});
+
+registerReader(
+  JsonAsset,
+  'json',
+  async (bundle, entry) => new JsonAsset(await (await bundle.fetch(entry.file)).json()),
+);
+
+registerReader(
+  ShaderEffect,
+  'shader',
+  async (bundle, entry) => new ShaderEffect(await (await bundle.fetch(entry.file)).text()),
+);
+
+registerReader(FontAsset, 'font', async (bundle, { file, family, weight }) => {
+  const face = new FontFace(family, `url(${bundle.url(file)})`, { weight: String(weight) });
+  await face.load();
+  document.fonts.add(face);
+  return new FontAsset(family, weight);
+});

@@ -1,0 +1,2 @@
+export { AudioClip } from './audioClip';
+export { AudioSource, playingSounds } from './audioSource';
