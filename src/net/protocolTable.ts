@@ -4,6 +4,7 @@ import * as item from './schema/item';
 import * as login from './schema/login';
 import type { Body, MessageType } from './schema/message';
 import * as player from './schema/player';
+import './schema/shortcuts';
 
 type Records = Record<string, unknown>;
 

@@ -1,7 +1,8 @@
 import type { Long } from '../../core/longValue';
 import { ByteReader, ByteWriter, WireType } from './wire';
 
-type Kind = 'int32' | 'int64' | 'bool' | 'text' | 'bytes' | 'record';
+export const Kind = { Int32: 0, Int64: 1, Record: 2, Bool: 3, Text: 4, Bytes: 5 } as const;
+type Kind = (typeof Kind)[keyof typeof Kind];
 
 /** One member of a message: its number on the wire and its kind. `T` is the type it has in the record. */
 export interface Field<T = unknown> {
@@ -20,24 +21,24 @@ type RecordOf<F extends Fields> = { [K in keyof F]?: F[K] extends Field<infer T>
 /** The record that a message type describes. */
 export type Body<M> = M extends MessageType<infer R> ? R : never;
 
-export const int32 = (number: number): Field<number> => ({ number, kind: 'int32', list: false });
-export const int64 = (number: number): Field<Long> => ({ number, kind: 'int64', list: false });
-export const bool = (number: number): Field<boolean> => ({ number, kind: 'bool', list: false });
-export const text = (number: number): Field<string> => ({ number, kind: 'text', list: false });
-export const bytes = (number: number): Field<Uint8Array> => ({ number, kind: 'bytes', list: false });
+export const int32 = (number: number): Field<number> => ({ number, kind: Kind.Int32, list: false });
+export const int64 = (number: number): Field<Long> => ({ number, kind: Kind.Int64, list: false });
+export const bool = (number: number): Field<boolean> => ({ number, kind: Kind.Bool, list: false });
+export const text = (number: number): Field<string> => ({ number, kind: Kind.Text, list: false });
+export const bytes = (number: number): Field<Uint8Array> => ({ number, kind: Kind.Bytes, list: false });
 export const record = <R extends object>(number: number, nested: MessageType<R>): Field<R> => ({
   number,
-  kind: 'record',
+  kind: Kind.Record,
   list: false,
   nested: nested as MessageType,
 });
 
-export const int32List = (number: number): Field<number[]> => ({ number, kind: 'int32', list: true });
-export const int64List = (number: number): Field<Long[]> => ({ number, kind: 'int64', list: true });
-export const textList = (number: number): Field<string[]> => ({ number, kind: 'text', list: true });
+export const int32List = (number: number): Field<number[]> => ({ number, kind: Kind.Int32, list: true });
+export const int64List = (number: number): Field<Long[]> => ({ number, kind: Kind.Int64, list: true });
+export const textList = (number: number): Field<string[]> => ({ number, kind: Kind.Text, list: true });
 export const recordList = <R extends object>(number: number, nested: MessageType<R>): Field<R[]> => ({
   number,
-  kind: 'record',
+  kind: Kind.Record,
   list: true,
   nested: nested as MessageType,
 });
@@ -47,6 +48,17 @@ export interface MessageType<R extends object = object> {
   encode(record: R): Uint8Array<ArrayBuffer>;
   decode(data: Uint8Array): R;
   readonly plan: Plan;
+}
+
+/**
+ * Reading and writing spelled out for one record. The general way looks every member up by its name, which
+ * is what takes its time in lists of hundreds; it stays in charge of whatever `take` leaves.
+ */
+export interface Shortcut<R> {
+  /** Writes all members, in the order of their numbers. */
+  put(writer: ByteWriter, body: R): void;
+  /** Reads members up to the reader's limit, leaving to `takeMember` the tags that it does not know. */
+  read(reader: ByteReader): R;
 }
 
 export function message<F extends Fields>(fields: F): MessageType<RecordOf<F>> {
@@ -74,7 +86,6 @@ let idleWriter: ByteWriter | undefined;
 type Values = Record<string, any>;
 
 interface Step {
-  readonly index: number;
   readonly name: string;
   readonly kind: Kind;
   readonly list: boolean;
@@ -87,6 +98,7 @@ interface Plan {
   /** In ascending order of their numbers, as they are written. */
   readonly steps: readonly Step[];
   readonly byTag: readonly (Step | undefined)[];
+  shortcut?: Shortcut<Values>;
 }
 
 const NOTHING: Plan = { steps: [], byTag: [] };
@@ -96,12 +108,10 @@ function planOf(fields: Fields): Plan {
   const byTag: (Step | undefined)[] = [];
   const entries = Object.entries(fields).sort(([, left], [, right]) => left.number - right.number);
   for (const [name, field] of entries) {
-    const scalar = field.kind === 'int32' || field.kind === 'int64' || field.kind === 'bool';
+    const scalar = field.kind === Kind.Int32 || field.kind === Kind.Int64 || field.kind === Kind.Bool;
     const packed = scalar && field.list;
     const tag = (field.number << 3) | (scalar && !packed ? WireType.Varint : WireType.Run);
-    const index = steps.length;
     const step = {
-      index,
       name,
       kind: field.kind,
       list: field.list,
@@ -116,6 +126,10 @@ function planOf(fields: Fields): Plan {
 }
 
 function writeRecord(writer: ByteWriter, plan: Plan, body: Values): void {
+  if (plan.shortcut) {
+    plan.shortcut.put(writer, body);
+    return;
+  }
   for (const step of plan.steps) {
     const value = body[step.name];
     if (value === undefined || value === null) continue;
@@ -139,65 +153,61 @@ function writeRecord(writer: ByteWriter, plan: Plan, body: Values): void {
 // biome-ignore lint/suspicious/noExplicitAny: as above.
 function writeValue(writer: ByteWriter, step: Step, value: any): void {
   switch (step.kind) {
-    case 'int32':
+    case Kind.Int32:
       writer.int32(value);
       break;
-    case 'int64':
+    case Kind.Int64:
       writer.int64(value);
       break;
-    case 'record': {
-      const start = writer.open();
-      writeRecord(writer, step.nested, value);
-      writer.close(start);
+    case Kind.Record:
+      writeNested(writer, step.nested, value);
       break;
-    }
-    case 'bool':
+    case Kind.Bool:
       writer.byte(value ? 1 : 0);
       break;
-    case 'text':
+    case Kind.Text:
       writer.text(value);
       break;
-    case 'bytes':
+    case Kind.Bytes:
       writer.run(value);
       break;
   }
 }
 
 function readRecord(reader: ByteReader, plan: Plan): Values {
+  if (plan.shortcut) return plan.shortcut.read(reader);
   const body: Values = {};
-  const { steps, byTag } = plan;
-  let next = 0;
   while (reader.offset < reader.limit) {
-    const tag = reader.varint32();
-    // Members mostly arrive in order, each once: the one after the last is the first guess.
-    let step: Step | undefined = steps[next];
-    if (step === undefined || step.tag !== tag) {
-      if (tag >>> 3 === 0) break;
-      step = byTag[tag];
-      if (step === undefined) {
-        readLoose(reader, plan, body, tag);
-        continue;
-      }
-    }
-    if (step.packed) {
-      let list = body[step.name];
-      if (list === undefined) body[step.name] = list = [];
-      const limit = reader.limit;
-      reader.limit = reader.end();
-      while (reader.offset < reader.limit) list.push(readValue(reader, step));
-      reader.limit = limit;
-    } else if (step.list) {
-      const value = readValue(reader, step);
-      const list = body[step.name];
-      if (list === undefined) body[step.name] = [value];
-      else list.push(value);
-      next = step.index;
-    } else {
-      body[step.name] = readValue(reader, step);
-      next = step.index + 1;
-    }
+    if (!readMember(reader, plan, body, reader.varint32())) break;
   }
   return body;
+}
+
+/** False at the mark that ends a message early. */
+function readMember(reader: ByteReader, plan: Plan, body: Values, tag: number): boolean {
+  if (tag >>> 3 === 0) return false;
+  const step = plan.byTag[tag];
+  if (step === undefined) {
+    readLoose(reader, plan, body, tag);
+  } else if (step.packed) {
+    body[step.name] = readPacked(reader, step, body[step.name]);
+  } else if (step.list) {
+    const list = body[step.name];
+    const value = readValue(reader, step);
+    if (list === undefined) body[step.name] = [value];
+    else list.push(value);
+  } else {
+    body[step.name] = readValue(reader, step);
+  }
+  return true;
+}
+
+function readPacked(reader: ByteReader, step: Step, list: unknown[] = []): unknown[] {
+  const limit = reader.limit;
+  reader.limit = reader.end();
+  while (reader.offset < reader.limit) list.push(readValue(reader, step));
+  reader.limit = limit;
+  return list;
 }
 
 /** A packed list may also come as one entry a value; everything else here is unknown and passed over. */
@@ -214,25 +224,68 @@ function readLoose(reader: ByteReader, plan: Plan, body: Values, tag: number): v
 
 function readValue(reader: ByteReader, step: Step): unknown {
   switch (step.kind) {
-    case 'int32':
+    case Kind.Int32:
       return reader.varint32();
-    case 'int64':
+    case Kind.Int64:
       return reader.varint64();
-    case 'record': {
-      const limit = reader.limit;
-      const end = reader.end();
-      reader.limit = end;
-      const value = readRecord(reader, step.nested);
-      // A record may stop early; what follows it starts behind its length all the same.
-      reader.offset = end;
-      reader.limit = limit;
-      return value;
-    }
-    case 'bool':
+    case Kind.Record:
+      return readNested(reader, step.nested);
+    case Kind.Bool:
       return reader.varint32() !== 0;
-    case 'text':
+    case Kind.Text:
       return reader.text();
-    case 'bytes':
+    case Kind.Bytes:
       return reader.run();
+  }
+}
+
+function writeNested(writer: ByteWriter, plan: Plan, body: Values): void {
+  const start = writer.open();
+  writeRecord(writer, plan, body);
+  writer.close(start);
+}
+
+function readNested(reader: ByteReader, plan: Plan): Values {
+  const limit = reader.limit;
+  const end = reader.end();
+  reader.limit = end;
+  const value = readRecord(reader, plan);
+  // A record may stop early; what follows it starts behind its length all the same.
+  reader.offset = end;
+  reader.limit = limit;
+  return value;
+}
+
+export function shorten<R extends object>(type: MessageType<R>, shortcut: Shortcut<R>): void {
+  type.plan.shortcut = shortcut as Shortcut<Values>;
+}
+
+/** For shortcuts: reads a member the general way; false at the mark that ends a message early. */
+export function takeMember<R extends object>(
+  reader: ByteReader,
+  type: MessageType<R>,
+  body: R,
+  tag: number,
+): boolean {
+  return readMember(reader, type.plan, body as Values, tag);
+}
+
+/** For shortcuts: reads one entry of a list of records. */
+export function takeRecord<R extends object>(reader: ByteReader, type: MessageType<R>, list: R[] = []): R[] {
+  list.push(readNested(reader, type.plan) as R);
+  return list;
+}
+
+/** For shortcuts: writes a list of records, one entry each. */
+export function putRecords<R extends object>(
+  writer: ByteWriter,
+  tag: number,
+  type: MessageType<R>,
+  list?: R[],
+): void {
+  if (!list) return;
+  for (const body of list) {
+    writer.varint32(tag);
+    writeNested(writer, type.plan, body);
   }
 }

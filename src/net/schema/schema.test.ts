@@ -4,7 +4,7 @@ import { c2s_proto_id, ProtoRegistry, s2c_proto_id } from '../protocolTable';
 import { readUtf8 } from '../utf8';
 import * as activity from './activity';
 import * as battle from './battle';
-import { PB_MESSAGE, t_attr } from './common';
+import { PB_MESSAGE, t_attr, t_equip } from './common';
 import * as item from './item';
 import * as login from './login';
 import type { MessageType } from './message';
@@ -164,6 +164,41 @@ describe('messages', () => {
 
   test('a decimal text is no 64-bit value', () => {
     expect(() => item.c2s_equip_strength.encode({ id: '7' as never })).toThrow(TypeError);
+  });
+});
+
+test('the records with a way of their own are read and written as the general way does', () => {
+  const attr_list = [{ id: 9, val: long(-100) }, {}];
+  const affix_list = [{ base_id: 3, args: [long(4)] }];
+  const flags = { quality: 5, is_locked: false, strength_lv: 8, extra_prob: 0 };
+  const equip = {
+    id: long(7),
+    base_id: 2,
+    main_attr: attr_list,
+    fight: long(1),
+    affix_list,
+    fixed_attr: attr_list,
+    ...flags,
+  };
+  const ways = { type: 1, move_type: 2, enter_type: 3, atk_strategy: 1, lv: 5 };
+  const samples: [MessageType, object][] = [
+    [t_attr, { id: 1, val: long(2) }],
+    [t_equip, equip],
+    [battle.t_main_stage_monster, { id: long(3), base_id: 4, ...ways, attr_list }],
+  ];
+  const general = samples.map(([type, record]) => {
+    const { shortcut } = type.plan;
+    type.plan.shortcut = undefined;
+    const encoded = type.encode(record);
+    const decoded = type.decode(encoded);
+    type.plan.shortcut = shortcut;
+    return { encoded, decoded, shortcut };
+  });
+  samples.forEach(([type, record], index) => {
+    const { encoded, decoded, shortcut } = general[index]!;
+    expect(shortcut).toBeDefined();
+    expect(type.encode(record)).toEqual(encoded);
+    expect([type.decode(encoded), decoded]).toEqual([record, record]);
   });
 });
 

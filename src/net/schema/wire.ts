@@ -51,6 +51,24 @@ export class ByteWriter {
     else this.varint64(value.low, value.high);
   }
 
+  int32Member(tag: number, value?: number): void {
+    if (value === undefined || value === null) return;
+    this.varint32(tag);
+    this.int32(value);
+  }
+
+  int64Member(tag: number, value?: Long): void {
+    if (value === undefined || value === null) return;
+    this.varint32(tag);
+    this.int64(value);
+  }
+
+  boolMember(tag: number, value?: boolean): void {
+    if (value === undefined || value === null) return;
+    this.varint32(tag);
+    this.byte(value ? 1 : 0);
+  }
+
   text(value: string): void {
     const mark = this.open();
     this.room(value.length * 3);
@@ -127,11 +145,14 @@ export class ByteReader {
   varint32(): number {
     const bytes = this.bytes;
     let offset = this.offset;
-    let byte = 0;
+    if (offset < this.limit && bytes[offset]! < 128) {
+      this.offset = offset + 1;
+      return bytes[offset]!;
+    }
     let value = 0;
     for (let shift = 0; shift < 70; shift += 7) {
       if (offset >= this.limit) throw endOfData();
-      byte = bytes[offset++]!;
+      const byte = bytes[offset++]!;
       if (shift < 32) value |= (byte & 127) << shift;
       if (byte < 128) {
         this.offset = offset;
@@ -145,16 +166,26 @@ export class ByteReader {
     const bytes = this.bytes;
     let offset = this.offset;
     let low = 0;
+    for (let shift = 0; shift < 28; shift += 7) {
+      if (offset >= this.limit) throw endOfData();
+      const byte = bytes[offset++]!;
+      low |= (byte & 127) << shift;
+      if (byte < 128) {
+        this.offset = offset;
+        return { low, high: 0, unsigned: false };
+      }
+    }
     let high = 0;
-    for (let shift = 0; shift < 70; shift += 7) {
+    for (let shift = -4; shift < 38; shift += 7) {
       if (offset >= this.limit) throw endOfData();
       const byte = bytes[offset++]!;
       const bits = byte & 127;
-      if (shift < 28) low |= bits << shift;
-      else if (shift === 28) {
+      if (shift < 0) {
         low |= bits << 28;
         high = bits >>> 4;
-      } else high |= bits << (shift - 32);
+      } else {
+        high |= bits << shift;
+      }
       if (byte < 128) {
         this.offset = offset;
         return { low, high, unsigned: false };
