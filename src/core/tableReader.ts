@@ -1,3 +1,4 @@
+import { deepFreeze } from './deepFreeze';
 import type { LoggerService } from './logger';
 
 export interface TableRow {
@@ -114,12 +115,4 @@ function matches(row: object, pairs: Pairs): boolean {
     if ((row as Record<string, unknown>)[pairs[index] as string] !== pairs[index + 1]) return false;
   }
   return true;
-}
-
-function deepFreeze<T>(value: T): T {
-  if (typeof value === 'object' && value !== null) {
-    for (const part of Object.values(value)) deepFreeze(part);
-    Object.freeze(value);
-  }
-  return value;
 }
