@@ -1,9 +1,16 @@
 import { game, type Undo } from '../engine';
+import { getGlobalMiniGameSdk } from './config/runtimePlatform';
 import { GamePrefService } from './gamePref';
-import { getGlobalMiniGameSdk, type MiniGameHost } from './miniGame';
 import { Context } from './serviceContainer';
 
-const miniGameHost = (): MiniGameHost | null => getGlobalMiniGameSdk('wx') ?? getGlobalMiniGameSdk('tt');
+/** What is used of a mini-game host; any of it may be missing. */
+interface DeviceHost {
+  setKeepScreenOn?(options: { keepScreenOn: boolean; fail: (error: unknown) => void }): void;
+  vibrateShort?(options: object): void;
+  vibrateLong?(options: object): void;
+}
+
+const deviceHost = () => getGlobalMiniGameSdk<DeviceHost>('wx') ?? getGlobalMiniGameSdk<DeviceHost>('tt');
 
 /** Keeps the screen awake while the game is in front, and makes the device vibrate if the player allows it. */
 export class DeviceService {
@@ -29,17 +36,17 @@ export class DeviceService {
   }
 
   vibrateShort(): void {
-    if (this.mayVibrate()) miniGameHost()?.vibrateShort?.({});
+    if (this.mayVibrate()) deviceHost()?.vibrateShort?.({});
   }
 
   vibrateLong(): void {
-    if (this.mayVibrate()) miniGameHost()?.vibrateLong?.({});
+    if (this.mayVibrate()) deviceHost()?.vibrateLong?.({});
   }
 
   setMiniGameScreenOn(on: boolean): void {
     const failed = (error: unknown) => console.warn('[DeviceService] keep screen on failed', error);
     try {
-      miniGameHost()?.setKeepScreenOn?.({ keepScreenOn: on, fail: failed });
+      deviceHost()?.setKeepScreenOn?.({ keepScreenOn: on, fail: failed });
     } catch (error) {
       failed(error);
     }
