@@ -108,4 +108,6 @@ export interface BattleDefinition {
   readonly payload: SideScrollStageConfig;
 }
 
-export const DEFAULT_FIXED_STEP_SECONDS = 1 / 30;
+export const stepSecondsOf = ({ fixedStepSeconds }: BattleDefinition): number => fixedStepSeconds ?? 1 / 30;
+
+export { readSideScrollStageConfig } from './definitionValidation';

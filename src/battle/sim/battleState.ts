@@ -1,0 +1,83 @@
+import type { Entity, EntityScene } from '../../engine/entities';
+import type { ArcaneDropContext } from '../rules/arcaneComponents';
+import { ARCANE_DROP_TIMING, type BattleArcaneSystem } from '../rules/arcanes';
+import type { BattleSkillSystem } from '../rules/skillCasting';
+import type { BattleMechanismSystem } from '../rules/triggers';
+import {
+  BattleActorComponent,
+  BattleHealthComponent,
+  BattlePositionComponent,
+  type BattleSpawnScheduleComponent,
+  COMBAT_POSITION_SCALE,
+} from './components';
+import type { CombatFormulaPorts } from './damageTypes';
+import type { BattleDefinition, SideScrollStageConfig } from './definition';
+import type { BattleEventBus } from './eventBus';
+import type { BattleRequest } from './ports';
+import type { SeededBattleRandom } from './random';
+import type { BattleResult } from './snapshot';
+import { type BattleProgress, BattleTeamId } from './vocabulary';
+
+/** Everything that one battle consists of; a world between battles has none. */
+export interface BattleState {
+  readonly request: BattleRequest;
+  readonly definition: BattleDefinition;
+  /** The definition's stage, with every actor checked and frozen. */
+  readonly stage: SideScrollStageConfig;
+  readonly scene: EntityScene;
+  readonly events: BattleEventBus;
+  readonly formulaPorts: CombatFormulaPorts;
+  readonly flightRandom: SeededBattleRandom;
+  readonly mechanisms: BattleMechanismSystem;
+  /** Both only in battles with skills. */
+  readonly skills?: BattleSkillSystem;
+  readonly arcanes?: BattleArcaneSystem;
+
+  /** On the hero, but needed beyond its death. */
+  readonly schedule: BattleSpawnScheduleComponent;
+
+  playerId: number | null;
+  tick: number;
+  /** Counted from 0; -1 before the first wave. */
+  waveIndex: number;
+  progress: BattleProgress;
+  nextWaveTick: number;
+  /** 0 until the first tick has told it. */
+  ticksPerSecond: number;
+  /** The hero's, as last recorded; after its death too. */
+  terminalHealth?: { readonly hp: number; readonly maxHp: number };
+  result?: BattleResult;
+}
+
+export const playerOf = ({ scene, playerId }: BattleState): Entity | undefined =>
+  scene.findEntityById(playerId);
+
+/** In world units; before the hero is there, where it will be. */
+export function heroX(battle: BattleState): number {
+  const position = playerOf(battle)?.get(BattlePositionComponent);
+  return position ? position.xMilli / COMBAT_POSITION_SCALE : battle.stage.player.spawnX;
+}
+
+export function isPlayerAlive(battle: BattleState): boolean {
+  const health = playerOf(battle)?.get(BattleHealthComponent);
+  return !!health && !health.dead && health.currentHealth > 0;
+}
+
+/** Summoned enemies count too. */
+export function livingEnemyCount({ scene }: BattleState): number {
+  let count = 0;
+  for (const entity of scene.queryAll(BattleActorComponent, BattleHealthComponent)) {
+    const health = entity.need(BattleHealthComponent);
+    if (entity.need(BattleActorComponent).team !== BattleTeamId.Enemy) continue;
+    if (!health.dead && health.currentHealth > 0) count++;
+  }
+  return count;
+}
+
+export const arcaneDropContext = ({ scene, definition, stage }: BattleState): ArcaneDropContext => ({
+  scene,
+  distanceAhead: stage.arcanePickup?.distanceAhead ?? ARCANE_DROP_TIMING.distanceAhead,
+  collectDelayMs: stage.arcanePickup?.collectDelayMs ?? ARCANE_DROP_TIMING.collectDelayMs,
+  worldWidth: definition.worldWidth,
+  infiniteHorizontal: definition.infiniteHorizontal ?? false,
+});

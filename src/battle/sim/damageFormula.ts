@@ -1,0 +1,369 @@
+import {
+  battleHealingAmount,
+  CombatAttributeId,
+  resolveAttributeModifiers,
+  applyBasisPointMultiplier as share,
+} from './attributes';
+import type {
+  CombatantState,
+  CombatFormulaPorts,
+  DamageRequest,
+  DamageResolution,
+  FormulaDamageRequest,
+  RawDamageRequest,
+  ReflectedDamageRequest,
+} from './damageTypes';
+import { validateDamageInput } from './damageValidation';
+import type { SeededBattleRandom } from './random';
+import { BattleDamage, BattleDamageOutcome, BattleDamageSource, BattleRank } from './vocabulary';
+
+export {
+  createDefaultCombatFormulaPorts,
+  DEFAULT_DEFENSE_CONSTANT,
+  RatioLevelCorrectionPolicy,
+  RationalDefenseMitigationPolicy,
+} from './damagePolicies';
+export type {
+  CombatantState,
+  CombatFormulaPorts,
+  DamageRequest,
+  DamageResolution,
+  FormulaDamageRequest,
+  RawDamageRequest,
+  ReflectedDamageRequest,
+} from './damageTypes';
+
+export interface DamageInput {
+  readonly attacker: CombatantState;
+  readonly defender: CombatantState;
+  readonly request: DamageRequest;
+}
+
+const WHOLE = 10000;
+const Id = CombatAttributeId;
+
+const ELEMENTAL_ATTACK: Partial<Record<BattleDamage, CombatAttributeId>> = {
+  [BattleDamage.Fire]: Id.FireAttack,
+  [BattleDamage.Frost]: Id.FrostAttack,
+  [BattleDamage.Lightning]: Id.LightningAttack,
+  [BattleDamage.Poison]: Id.PoisonAttack,
+};
+
+const RANK_BONUS: Partial<Record<BattleRank, CombatAttributeId>> = {
+  [BattleRank.Elite]: Id.EliteDamageBonus,
+  [BattleRank.SuperElite]: Id.EliteDamageBonus,
+  [BattleRank.Boss]: Id.BossDamageBonus,
+  [BattleRank.Leader]: Id.BossDamageBonus,
+};
+
+/**
+ * What one hit does. Whole numbers only, every ratio rounded down by itself; the order of the draws
+ * (miss, base attack, critical, block, extra damage, life steal, execution) is part of the outcome.
+ */
+export const resolveDamage = (input: DamageInput, ports: CombatFormulaPorts): DamageResolution =>
+  resolve(input.attacker, input.defender, withBasicConversion(input), ports, false);
+
+/** The attacker's own element takes over its normal attacks. */
+function withBasicConversion({ attacker, request }: DamageInput): DamageRequest {
+  const conversion = attacker.basicConversion;
+  if (!conversion || request.sourceTag !== BattleDamageSource.Attack) return request;
+  const { damageType, basisPoints } = conversion;
+  if (!Number.isSafeInteger(basisPoints) || basisPoints < 0)
+    throw new Error('basicConversion.basisPoints must be a non-negative safe integer');
+  if (!ELEMENTAL_ATTACK[damageType]) throw new Error('basicConversion requires an elemental channel');
+  return { ...request, damageType, elementConversionBasisPoints: basisPoints };
+}
+
+/** A trial finds out what a hit would have dealt and takes nothing. */
+function resolve(
+  attacker: CombatantState,
+  defender: CombatantState,
+  request: DamageRequest,
+  ports: CombatFormulaPorts,
+  trial: boolean,
+): DamageResolution {
+  validateDamageInput(attacker, defender, request);
+  const result = emptyResolution(attacker, defender, request.damageType);
+  if (defender.currentHealth === 0) return end(result, BattleDamageOutcome.TargetDead);
+
+  if (defender.invincible) {
+    const reflection = defender.arcaneImmunityReflectionBasisPoints ?? 0;
+    if (reflection > 0 && request.sourceTag !== BattleDamageSource.Reflected && !trial) {
+      const vulnerable = { ...defender, invincible: false, arcaneImmunityReflectionBasisPoints: 0 };
+      const { finalDamage } = resolve(attacker, vulnerable, request, ports, true);
+      result.arcaneReflectedDamage = share(finalDamage, reflection);
+    }
+    return end(result, BattleDamageOutcome.Invincible);
+  }
+
+  const reflected = request.sourceTag === BattleDamageSource.Reflected;
+  if (reflected && request.arcaneImmunityReflection) return takeArcaneReflection(result, defender, request);
+  if (defender.immuneDamageTypes?.includes(request.damageType))
+    return end(result, BattleDamageOutcome.Immune);
+  if (reflected) return takeReflection(result, defender, request);
+  if (request.rawDamage === 0) return end(result, BattleDamageOutcome.None);
+  return calculate(result, attacker, defender, request, ports, trial);
+}
+
+function emptyResolution(
+  attacker: CombatantState,
+  defender: CombatantState,
+  damageType: BattleDamage,
+): DamageResolution {
+  return {
+    outcome: BattleDamageOutcome.None,
+    damageType,
+    critical: false,
+    directDamage: 0,
+    baseAttack: 0,
+    damageAfterSkill: 0,
+    damageBeforeChannelModifiers: 0,
+    damageAfterDefense: 0,
+    levelCorrectionBasisPoints: 0,
+    channelMultiplierBasisPoints: 0,
+    damageAfterChannelModifiers: 0,
+    criticalMultiplierBasisPoints: 0,
+    damageAfterCritical: 0,
+    maximumHealthExtraDamage: 0,
+    extraDirectDamage: 0,
+    targetRankMultiplierBasisPoints: 0,
+    finalDamage: 0,
+    executionDamage: 0,
+    executed: false,
+    shieldDamage: 0,
+    healthDamage: 0,
+    appliedDamage: 0,
+    overkillDamage: 0,
+    lifeStealBasisPoints: 0,
+    lifeStealBaseDamage: 0,
+    lifeStealHealing: 0,
+    reflectionBasisPoints: 0,
+    reflectedDamage: 0,
+    arcaneReflectedDamage: 0,
+    attackerHealthAfter: attacker.currentHealth,
+    defenderHealthAfter: defender.currentHealth,
+    defenderShieldAfter: defender.currentShield,
+  };
+}
+
+function end(result: DamageResolution, outcome: BattleDamageOutcome): DamageResolution {
+  result.outcome = outcome;
+  return result;
+}
+
+/** Takes health past immunity, shield and every reduction. */
+function takeArcaneReflection(
+  result: DamageResolution,
+  defender: CombatantState,
+  { directDamage }: ReflectedDamageRequest,
+): DamageResolution {
+  const taken = Math.min(defender.currentHealth, directDamage);
+  result.directDamage = directDamage;
+  result.finalDamage = directDamage;
+  result.healthDamage = taken;
+  result.appliedDamage = taken;
+  result.overkillDamage = directDamage - taken;
+  result.defenderHealthAfter = defender.currentHealth - taken;
+  return end(result, directDamage > 0 ? BattleDamageOutcome.Applied : BattleDamageOutcome.None);
+}
+
+/** Is neither reflected again nor does it steal life. */
+function takeReflection(
+  result: DamageResolution,
+  defender: CombatantState,
+  { directDamage }: ReflectedDamageRequest,
+): DamageResolution {
+  if (directDamage === 0) return end(result, BattleDamageOutcome.None);
+  result.directDamage = directDamage;
+  const reduction = defender.incomingDamageReductionBasisPoints ?? 0;
+  return takeDamage(result, defender, share(directDamage, Math.max(0, WHOLE - reduction)));
+}
+
+function calculate(
+  result: DamageResolution,
+  attacker: CombatantState,
+  defender: CombatantState,
+  given: FormulaDamageRequest | RawDamageRequest,
+  ports: CombatFormulaPorts,
+  trial: boolean,
+): DamageResolution {
+  const { random } = ports;
+  const { damageType } = given;
+  const physical = damageType === BattleDamage.Physical;
+  const request: FormulaDamageRequest =
+    given.rawDamage === undefined
+      ? given
+      : { sourceTag: BattleDamageSource.Effect, damageType, skillMultiplierBasisPoints: WHOLE };
+
+  if (random.rollBasisPoints(request.missChanceBasisPoints ?? 0))
+    return end(result, BattleDamageOutcome.Missed);
+
+  const modifiers = resolveAttributeModifiers(attacker.attributes, defender.attributes);
+  if (given.rawDamage === undefined) {
+    result.baseAttack =
+      request.fixedBaseAttack ??
+      random.nextIntInclusive(attacker.attributes[Id.MinimumAttack], attacker.attributes[Id.MaximumAttack]);
+    result.damageAfterSkill = share(result.baseAttack, request.skillMultiplierBasisPoints);
+    result.damageBeforeChannelModifiers = physical
+      ? result.damageAfterSkill
+      : elementalDamage(result.damageAfterSkill, attacker, request);
+  } else {
+    result.damageBeforeChannelModifiers = given.rawDamage;
+  }
+
+  result.damageAfterDefense =
+    physical && !request.ignoresDefense
+      ? ports.defenseMitigation.apply({
+          physicalDamageBeforeDefense: result.damageBeforeChannelModifiers,
+          defense: defender.attributes[Id.Defense],
+        })
+      : result.damageBeforeChannelModifiers;
+  result.levelCorrectionBasisPoints = ports.levelCorrection.resolveBasisPoints({
+    attackerLevel: attacker.level,
+    defenderLevel: defender.level,
+  });
+  const adjustment = modifiers.channelAdjustmentBasisPoints[damageType];
+  result.channelMultiplierBasisPoints = Math.max(0, WHOLE + adjustment - result.levelCorrectionBasisPoints);
+  result.damageAfterChannelModifiers = Math.max(
+    1,
+    share(result.damageAfterDefense, result.channelMultiplierBasisPoints),
+  );
+
+  const critical =
+    request.forceCritical ||
+    (!!request.canCritical && random.rollBasisPoints(modifiers.criticalChanceBasisPoints));
+  result.criticalMultiplierBasisPoints = critical
+    ? Math.max(0, WHOLE + modifiers.criticalDamageAdjustmentBasisPoints)
+    : WHOLE;
+  result.damageAfterCritical = critical
+    ? Math.max(1, share(result.damageAfterChannelModifiers, result.criticalMultiplierBasisPoints))
+    : result.damageAfterChannelModifiers;
+  result.maximumHealthExtraDamage = maximumHealthDamage(result.baseAttack, defender, request, critical);
+
+  const blockable = physical && request.canBlock && !request.ignoresBlock;
+  if (blockable && random.rollBasisPoints(modifiers.blockChanceBasisPoints)) {
+    result.reflectionBasisPoints = defender.blockReflectionBasisPoints ?? 0;
+    result.reflectedDamage = share(result.baseAttack, result.reflectionBasisPoints);
+    return end(result, BattleDamageOutcome.Blocked);
+  }
+  result.critical = critical;
+
+  const damage = damageDealt(result, attacker, defender, request, random);
+  if (trial) {
+    result.finalDamage = damage;
+    return end(result, BattleDamageOutcome.Applied);
+  }
+  takeDamage(result, defender, damage);
+  if (stealsLife(request, damage, random)) stealLife(result, attacker, modifiers.lifeStealBasisPoints);
+  result.reflectionBasisPoints = defender.attributes[Id.ReflectRatio];
+  result.reflectedDamage = share(result.appliedDamage, result.reflectionBasisPoints);
+  if (request.executionChances) execute(result, request.executionChances, random);
+  return result;
+}
+
+function elementalDamage(
+  damageAfterSkill: number,
+  { attributes }: CombatantState,
+  request: FormulaDamageRequest,
+): number {
+  const elementalAttack = attributes[ELEMENTAL_ATTACK[request.damageType]!];
+  return (
+    share(damageAfterSkill, request.elementConversionBasisPoints ?? 0) +
+    share(elementalAttack, request.elementalAttackMultiplierBasisPoints ?? WHOLE)
+  );
+}
+
+function maximumHealthDamage(
+  baseAttack: number,
+  { attributes }: CombatantState,
+  { maximumHealthDamage: extras = [] }: FormulaDamageRequest,
+  critical: boolean,
+): number {
+  let total = 0;
+  for (const { healthBasisPoints, baseDamageCapBasisPoints, criticalOnly } of extras) {
+    if (criticalOnly && !critical) continue;
+    total += Math.min(
+      share(attributes[Id.Health], healthBasisPoints),
+      share(baseAttack, baseDamageCapBasisPoints),
+    );
+  }
+  return total;
+}
+
+/** From the critical roll to the final damage: rank, bonuses, reductions, extra damage. */
+function damageDealt(
+  result: DamageResolution,
+  attacker: CombatantState,
+  defender: CombatantState,
+  request: FormulaDamageRequest,
+  random: SeededBattleRandom,
+): number {
+  const rankBonus = RANK_BONUS[defender.targetRank ?? BattleRank.Normal];
+  result.targetRankMultiplierBasisPoints = WHOLE + (rankBonus ? attacker.attributes[rankBonus] : 0);
+  const ranked = Math.max(
+    1,
+    share(
+      result.damageAfterCritical + result.maximumHealthExtraDamage,
+      result.targetRankMultiplierBasisPoints,
+    ),
+  );
+  const outgoing = share(ranked, WHOLE + (attacker.outgoingDamageBonusBasisPoints ?? 0));
+  const incoming = share(outgoing, WHOLE + (defender.incomingDamageBonusBasisPoints ?? 0));
+  const notCritical = result.critical ? 0 : (request.nonCriticalReductionBasisPoints ?? 0);
+  const reduced = share(
+    share(incoming, Math.max(0, WHOLE - notCritical)),
+    Math.max(0, WHOLE - (defender.incomingDamageReductionBasisPoints ?? 0)),
+  );
+  if (reduced > 0) {
+    for (const { chance, basisPoints } of request.extraDirectDamage ?? [])
+      if (random.rollBasisPoints(chance)) result.extraDirectDamage += share(reduced, basisPoints);
+  }
+  return reduced + result.extraDirectDamage;
+}
+
+/** The shield goes first. */
+function takeDamage(result: DamageResolution, defender: CombatantState, damage: number): DamageResolution {
+  const { currentHealth, currentShield } = defender;
+  result.finalDamage = damage;
+  result.shieldDamage = Math.min(currentShield, damage);
+  result.healthDamage = Math.min(currentHealth, damage - result.shieldDamage);
+  result.appliedDamage = result.shieldDamage + result.healthDamage;
+  result.overkillDamage = damage - result.appliedDamage;
+  result.defenderHealthAfter = currentHealth - result.healthDamage;
+  result.defenderShieldAfter = currentShield - result.shieldDamage;
+  return end(result, BattleDamageOutcome.Applied);
+}
+
+const stealsLife = (request: FormulaDamageRequest, damage: number, random: SeededBattleRandom): boolean =>
+  request.sourceTag === BattleDamageSource.Attack ||
+  !!request.triggersLifeSteal ||
+  (request.sourceTag === BattleDamageSource.Skill &&
+    damage > 0 &&
+    random.rollBasisPoints(request.skillLifeStealChanceBasisPoints ?? 0));
+
+/** Counts overkill, but not what an execution adds. */
+function stealLife(result: DamageResolution, attacker: CombatantState, basisPoints: number): void {
+  result.lifeStealBasisPoints = basisPoints;
+  result.lifeStealBaseDamage = result.finalDamage;
+  if (attacker.currentHealth === 0 || attacker.healingDisabled) return;
+  result.lifeStealHealing = battleHealingAmount(
+    share(result.finalDamage, basisPoints),
+    attacker.attributes[Id.Health],
+    attacker.currentHealth,
+    attacker.healingReceivedBonusBasisPoints,
+  );
+  result.attackerHealthAfter += result.lifeStealHealing;
+}
+
+/** The first chance that succeeds takes all the health that a hit left. */
+function execute(result: DamageResolution, chances: readonly number[], random: SeededBattleRandom): void {
+  const left = result.defenderHealthAfter;
+  if (result.appliedDamage === 0 || left === 0) return;
+  if (!chances.some((chance) => random.rollBasisPoints(chance))) return;
+  result.executed = true;
+  result.executionDamage = left;
+  result.healthDamage += left;
+  result.appliedDamage += left;
+  result.finalDamage += left;
+  result.defenderHealthAfter = 0;
+}

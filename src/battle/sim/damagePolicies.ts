@@ -1,0 +1,39 @@
+import type { CombatFormulaPorts } from './damageTypes';
+import { scaleDown } from './exactMath';
+import type { SeededBattleRandom } from './random';
+
+/** The defence that halves physical damage. */
+export const DEFAULT_DEFENSE_CONSTANT = 5000;
+
+const isWhole = (value: number, minimum: number) => Number.isSafeInteger(value) && value >= minimum;
+
+export class RationalDefenseMitigationPolicy {
+  constructor(private readonly defenseConstant = DEFAULT_DEFENSE_CONSTANT) {
+    if (!isWhole(defenseConstant, 1)) throw new Error('defenseConstant must be a positive safe integer');
+  }
+
+  apply(input: { readonly physicalDamageBeforeDefense: number; readonly defense: number }): number {
+    const { physicalDamageBeforeDefense, defense } = input;
+    if (!isWhole(physicalDamageBeforeDefense, 0))
+      throw new Error('physicalDamageBeforeDefense must be a non-negative safe integer');
+    if (!isWhole(defense, 0)) throw new Error('defense must be a non-negative safe integer');
+    return scaleDown(physicalDamageBeforeDefense, this.defenseConstant, defense + this.defenseConstant);
+  }
+}
+
+/** A defender above the attacker's level takes less damage, one below it more. */
+export class RatioLevelCorrectionPolicy {
+  resolveBasisPoints(input: { readonly attackerLevel: number; readonly defenderLevel: number }): number {
+    const { attackerLevel, defenderLevel } = input;
+    if (!isWhole(attackerLevel, 1)) throw new Error('attackerLevel must be a positive safe integer');
+    if (!isWhole(defenderLevel, 1)) throw new Error('defenderLevel must be a positive safe integer');
+    // Adding 0 turns a truncated -0 into 0.
+    return Math.trunc(((defenderLevel - attackerLevel) * 10000) / (attackerLevel + defenderLevel)) + 0;
+  }
+}
+
+export const createDefaultCombatFormulaPorts = (random: SeededBattleRandom): CombatFormulaPorts => ({
+  random,
+  defenseMitigation: new RationalDefenseMitigationPolicy(),
+  levelCorrection: new RatioLevelCorrectionPolicy(),
+});

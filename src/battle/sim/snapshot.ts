@@ -1,0 +1,300 @@
+import type { Entity, EntityScene } from '../../engine/entities';
+import type { ArcaneSlotView } from '../rules/arcaneComponents';
+import { BattleBuffsComponent } from '../rules/buffComponents';
+import { BattleSkillsComponent, type SkillActionState } from '../rules/skillComponents';
+import {
+  BattleActionRateComponent,
+  BattleActorComponent,
+  BattleBasicAttackComponent,
+  BattleBodyComponent,
+  BattleHealthComponent,
+  BattleMotionComponent,
+  type BattleMotionKind,
+  BattleMovementComponent,
+  BattlePositionComponent,
+  BattleSummonComponent,
+  BattleTargetComponent,
+  COMBAT_POSITION_SCALE,
+  type Facing,
+} from './components';
+import {
+  type BattleActionPhase,
+  type BattleDamage,
+  type BattleProgress,
+  type BattleRank,
+  BattleStatus,
+  type BattleTeamId,
+  type BattleVisual,
+} from './vocabulary';
+
+// Positions and sizes are world units. Absent fields are left out.
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface BattleResult {
+  readonly outcome: 'victory' | 'defeat';
+  readonly playerHealth?: { readonly hp: number; readonly maxHp: number };
+  readonly tick: number;
+  readonly payload: { readonly stageId: number; readonly completedWave: number };
+}
+
+export interface BattleProgressSnapshot {
+  readonly stageId: number;
+  readonly stageTitle: string;
+  /** Counted from 1. */
+  readonly currentWave: number;
+  readonly totalWaves: number;
+  readonly remainingEnemies: number;
+  readonly completionRatio: number;
+  readonly state: BattleProgress;
+  readonly autoEnabled: boolean;
+}
+
+/** A projectile, an area or a falling thing. */
+export interface BattleEffectSnapshot {
+  /** Unique among the effects of one snapshot. */
+  readonly id: number;
+  readonly kind: BattleVisual | 'charge';
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly facing: number;
+  readonly damageType: BattleDamage;
+  readonly sourceId?: number;
+  readonly skillId?: number;
+  readonly nodeIds?: readonly number[];
+  readonly effectKey?: string;
+  readonly elapsedSeconds?: number;
+  readonly groundY?: number;
+  readonly travelProgress?: number;
+  readonly travelAngleDegrees?: number;
+}
+
+export interface BasicAttackSnapshot {
+  readonly id: number;
+  readonly animation: string;
+  readonly animationSpeed: number;
+  readonly elapsedSeconds: number;
+  readonly durationSeconds: number;
+}
+
+export interface SkillActionSnapshot {
+  readonly id: number;
+  /** The current clip; its times are those of the clip too. */
+  readonly animation: string;
+  readonly animationSpeed: number;
+  readonly skillId?: number;
+  readonly nodeIds?: readonly number[];
+  readonly totalElapsedSeconds: number;
+  readonly elapsedSeconds: number;
+  readonly durationSeconds: number;
+  readonly segmentIndex: number;
+  readonly phaseIndex: BattleActionPhase;
+}
+
+export interface SkillSlotSnapshot {
+  readonly id: number;
+  readonly name: string;
+  readonly icon: string;
+  readonly level: number;
+  readonly cooldownTicks: number;
+  readonly totalCooldownTicks: number;
+  /** Counted from 1; absent for skills that nobody asked for. */
+  readonly pendingOrder?: number;
+}
+
+export interface BuffSnapshot {
+  readonly id: number;
+  readonly name: string;
+  readonly runtimeName: string;
+  readonly negative: boolean;
+  readonly effect: string;
+  readonly elapsedSeconds: number;
+  /** Absent for permanent buffs. */
+  readonly remainingTicks?: number;
+}
+
+export interface BattleEntitySnapshot {
+  readonly actionRateBasisPoints: number;
+  readonly id: number;
+  readonly position: Point;
+  readonly groundY: number;
+  readonly previousPosition: Point;
+  readonly facing: Facing;
+  readonly moving: boolean;
+  readonly movementSpeed: number;
+  readonly motionKind?: BattleMotionKind;
+  readonly basicAttack?: BasicAttackSnapshot;
+  readonly skillAction?: SkillActionSnapshot;
+  readonly hp: number;
+  readonly maxHp: number;
+  readonly shield: number;
+  readonly team: BattleTeamId;
+  readonly displayName: string;
+  readonly prefabKey: string;
+  readonly modelSize: number;
+  readonly level: number;
+  readonly targetRank: BattleRank;
+  readonly targetId?: number;
+  readonly tags: readonly string[];
+  /** Clones only. */
+  readonly ownerId?: number;
+  readonly summon?: {
+    readonly skillId: number;
+    readonly nodeIds: readonly number[];
+    readonly formationProgress: number;
+  };
+  readonly arcanes?: readonly ArcaneSlotView[];
+  readonly skills?: readonly SkillSlotSnapshot[];
+  readonly buffs?: readonly BuffSnapshot[];
+}
+
+export interface BattleSnapshot {
+  readonly battleId: string;
+  readonly tick: number;
+  /** In ascending id. */
+  readonly entities: readonly BattleEntitySnapshot[];
+  readonly effects: readonly BattleEffectSnapshot[];
+  readonly progress: BattleProgressSnapshot;
+  readonly result?: BattleResult;
+}
+
+export interface SnapshotClock {
+  readonly tick: number;
+  readonly ticksPerSecond: number;
+  readonly stepSeconds: number;
+}
+
+/** The arcanes of an entity, in battles that have them. */
+export type ArcaneSlots = (entity: Entity) => readonly ArcaneSlotView[];
+
+export const snapshotEntities = (
+  scene: EntityScene,
+  clock: SnapshotClock,
+  arcanesOf?: ArcaneSlots,
+): BattleEntitySnapshot[] =>
+  scene
+    .queryAll(BattleActorComponent, BattlePositionComponent, BattleHealthComponent)
+    .map((entity) => snapshotEntity(entity, clock, arcanesOf));
+
+const inUnits = (milli: number) => milli / COMBAT_POSITION_SCALE;
+
+function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: ArcaneSlots): BattleEntitySnapshot {
+  const actor = entity.need(BattleActorComponent);
+  const position = entity.need(BattlePositionComponent);
+  const health = entity.need(BattleHealthComponent);
+  const body = entity.get(BattleBodyComponent);
+  const movement = entity.get(BattleMovementComponent);
+  const motion = entity.get(BattleMotionComponent);
+  const summon = entity.get(BattleSummonComponent);
+  const skills = entity.get(BattleSkillsComponent);
+  const buffs = entity.get(BattleBuffsComponent);
+  const swing = entity.get(BattleBasicAttackComponent)?.active;
+  const action = skills?.action;
+  const targetId = entity.get(BattleTargetComponent)?.targetEntityId;
+
+  const tags: string[] = [actor.team, actor.targetRank];
+  if (actor.moveKind) tags.push(actor.moveKind);
+  if (summon) tags.push('summon');
+  if (body?.airborneHeightMilli) tags.push('airborne');
+
+  return {
+    actionRateBasisPoints: entity.get(BattleActionRateComponent)?.basisPoints ?? 10000,
+    id: entity.id,
+    position: { x: inUnits(position.xMilli), y: inUnits(position.yMilli) },
+    groundY: inUnits(body?.groundYMilli ?? position.yMilli),
+    previousPosition: { x: inUnits(position.previousXMilli), y: inUnits(position.previousYMilli) },
+    facing: position.facing,
+    moving: movement?.moving ?? false,
+    movementSpeed: movement?.speedUnitsPerSecond ?? 0,
+    ...(motion && { motionKind: motion.kind }),
+    ...(swing &&
+      swing.endsAt > clock.tick && {
+        basicAttack: {
+          id: swing.id,
+          animation: swing.animation,
+          animationSpeed: swing.animationSpeed,
+          elapsedSeconds: (clock.tick - swing.startedAt) / clock.ticksPerSecond,
+          durationSeconds: (swing.endsAt - swing.startedAt) / clock.ticksPerSecond,
+        },
+      }),
+    ...(action &&
+      (action.holdAtEnd || action.endsAt > clock.tick) && { skillAction: snapshotAction(action, clock) }),
+    hp: health.currentHealth,
+    maxHp: health.maxHealth,
+    shield: health.currentShield,
+    team: actor.team,
+    displayName: actor.displayName,
+    prefabKey: actor.prefabKey,
+    modelSize: actor.modelSize,
+    level: actor.level,
+    targetRank: actor.targetRank,
+    ...(targetId != null && { targetId }),
+    tags,
+    ...(summon && {
+      ownerId: summon.ownerId,
+      summon: {
+        skillId: summon.skill.config.id,
+        nodeIds: summon.skill.nodeIds,
+        formationProgress: Math.min(
+          1,
+          Math.max(0, (clock.tick - summon.spawnedAt) / Math.max(1, summon.formedAt - summon.spawnedAt)),
+        ),
+      },
+    }),
+    ...(arcanesOf && { arcanes: arcanesOf(entity) }),
+    ...(skills && { skills: snapshotSkills(skills, clock) }),
+    ...(buffs && { buffs: snapshotBuffs(buffs, clock) }),
+  };
+}
+
+function snapshotAction(action: SkillActionState, clock: SnapshotClock): SkillActionSnapshot {
+  const played = ((1000 * (clock.tick - action.startedAt)) / clock.ticksPerSecond) * action.animationSpeed;
+  const elapsedMs = Math.min(action.durationMs, Math.max(0, played));
+  const clips = action.clips ?? [];
+  let index = 0;
+  while (index + 1 < clips.length && elapsedMs >= clips[index + 1]!.startMs) index++;
+  const clip = clips[index];
+  const clipMsPerSecond = 1000 * action.animationSpeed;
+  return {
+    id: action.id,
+    animation: clip?.animation ?? action.animation,
+    animationSpeed: action.animationSpeed,
+    ...(action.skillId !== undefined && { skillId: action.skillId, nodeIds: action.nodeIds }),
+    totalElapsedSeconds: elapsedMs / 1000,
+    elapsedSeconds: (elapsedMs - (clip?.startMs ?? 0)) / clipMsPerSecond,
+    durationSeconds: (clip?.durationMs ?? action.durationMs) / clipMsPerSecond,
+    segmentIndex: action.segmentOffset + index,
+    phaseIndex: action.phaseIndex,
+  };
+}
+
+function snapshotSkills(component: BattleSkillsComponent, clock: SnapshotClock): SkillSlotSnapshot[] {
+  return component.skills.map(({ config, displayIcon, level }) => {
+    const pendingIndex = component.pending.findIndex(({ skillId }) => skillId === config.id);
+    return {
+      id: config.id,
+      name: config.name,
+      icon: displayIcon || config.skillIcon,
+      level,
+      cooldownTicks: Math.max(0, (component.cooldownUntil.get(config.id) ?? 0) - clock.tick),
+      totalCooldownTicks: Math.ceil((config.cooldownMs * clock.ticksPerSecond) / 1000),
+      ...(pendingIndex >= 0 && { pendingOrder: pendingIndex + 1 }),
+    };
+  });
+}
+
+const snapshotBuffs = (component: BattleBuffsComponent, clock: SnapshotClock): BuffSnapshot[] =>
+  component.instances.map(({ config, runtimeName, appliedTick, expiresAt }) => ({
+    id: config.id,
+    name: config.name,
+    runtimeName,
+    negative: config.tags.includes(BattleStatus.Negative),
+    effect: config.buffEffect,
+    elapsedSeconds: Math.max(0, clock.tick - appliedTick) * clock.stepSeconds,
+    ...(expiresAt !== undefined && { remainingTicks: Math.max(0, expiresAt - clock.tick) }),
+  }));

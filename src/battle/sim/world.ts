@@ -1,0 +1,331 @@
+import { EntityScene } from '../../engine/entities';
+import { BattleArcaneSystem } from '../rules/arcanes';
+import { healBattleActor } from '../rules/buffs';
+import { BattleBuildComponent } from '../rules/build';
+import { BattleSkillSystem } from '../rules/skillCasting';
+import { BattleMechanismSystem } from '../rules/triggers';
+import { BattleActionClockSystem } from './actionClock';
+import { spawnActor } from './actorAssembly';
+import { applyBasisPointMultiplier } from './attributes';
+import { BasicAttackSystem } from './basicAttack';
+import type { BattleFrame } from './battleClock';
+import {
+  arcaneDropContext,
+  type BattleState,
+  isPlayerAlive,
+  livingEnemyCount,
+  playerOf,
+} from './battleState';
+import {
+  BattleHealthComponent,
+  BattlePlayerControlComponent,
+  BattlePositionComponent,
+  BattleSpawnScheduleComponent,
+  COMBAT_POSITION_SCALE,
+} from './components';
+import { createDefaultCombatFormulaPorts } from './damageFormula';
+import { DamageApplicationSystem, DeathSystem } from './damageQueue';
+import { type BattleDefinition, stepSecondsOf } from './definition';
+import { BattleEntrySystem } from './entryMotion';
+import type { BattleEventBus } from './eventBus';
+import { HorizontalMovementSystem } from './movement';
+import { PendingDamageQueue } from './pendingDamageQueue';
+import type { BattleCommand, BattleRequest, BattleWorldPort } from './ports';
+import { BattleAttackProfileSystem } from './projectiles';
+import { BATTLE_RANDOM_STREAMS, SeededBattleRandom } from './random';
+import {
+  type BattleEntitySnapshot,
+  type BattleProgressSnapshot,
+  type BattleResult,
+  type BattleSnapshot,
+  snapshotEntities,
+} from './snapshot';
+import { prepareStage } from './stagePreparation';
+import { TargetSelectionSystem } from './targeting';
+import type { BattleTickContext } from './tickContext';
+import { BattleCommandType, BattleProgress, BattleTeamId } from './vocabulary';
+import { reachedNextWave, spawnDueEnemies, spawnWave } from './waves';
+
+/** How far a step may miss a whole number of steps a second. */
+const RATE_TOLERANCE = 1e-6;
+
+const streamSeed = (battleSeed: number, stream: number) => (battleSeed ^ stream) >>> 0;
+
+/** A stage where waves of enemies come at the hero from the sides. */
+export class SideScrollBattleWorld implements BattleWorldPort {
+  private readonly targeting = new TargetSelectionSystem();
+  private readonly movement = new HorizontalMovementSystem();
+  private readonly basicAttacks = new BasicAttackSystem();
+  private readonly projectiles = new BattleAttackProfileSystem();
+  private readonly damage = new DamageApplicationSystem();
+  private readonly deaths = new DeathSystem();
+  private readonly entries = new BattleEntrySystem();
+  private readonly actionClock = new BattleActionClockSystem();
+  private readonly pendingDamage = new PendingDamageQueue();
+  private battle: BattleState | null = null;
+
+  initialize(request: BattleRequest, definition: BattleDefinition, events: BattleEventBus): void {
+    if (this.battle) throw new Error('SideScrollBattleWorld is already initialized');
+    const stage = prepareStage(definition);
+    const { combatConfig } = definition;
+    const ticksPerSecond = Math.round(1 / stepSecondsOf(definition));
+    this.pendingDamage.clear();
+    const battle: BattleState = {
+      request,
+      definition,
+      stage,
+      scene: new EntityScene(`tavik-battle-${request.battleId}`),
+      events,
+      formulaPorts: createDefaultCombatFormulaPorts(new SeededBattleRandom(request.seed)),
+      flightRandom: new SeededBattleRandom(streamSeed(request.seed, BATTLE_RANDOM_STREAMS.EntryFlight)),
+      mechanisms: new BattleMechanismSystem(combatConfig, stage.monsters),
+      ...(combatConfig && {
+        skills: new BattleSkillSystem(combatConfig, ticksPerSecond),
+        arcanes: new BattleArcaneSystem(
+          combatConfig,
+          ticksPerSecond,
+          streamSeed(request.seed, BATTLE_RANDOM_STREAMS.Arcane),
+        ),
+      }),
+      schedule: new BattleSpawnScheduleComponent(),
+      playerId: null,
+      tick: 0,
+      waveIndex: -1,
+      progress: BattleProgress.Active,
+      nextWaveTick: 0,
+      ticksPerSecond: 0,
+    };
+    this.battle = battle;
+    const player = spawnActor(battle, stage.player, BattleTeamId.Player, 0);
+    battle.playerId = player.id;
+    player.add(battle.schedule);
+    spawnWave(battle, 0);
+  }
+
+  applyCommand(command: BattleCommand): void {
+    const { battle } = this;
+    if (!battle || battle.result) return;
+    const { payload, actorId } = command;
+    const control = battle.scene.findEntityById(actorId)?.get(BattlePlayerControlComponent);
+    if (!control || actorId !== battle.playerId) {
+      rejectCommand(battle, command, 'actor-is-not-the-local-player');
+      return;
+    }
+    switch (payload.type) {
+      case BattleCommandType.SetAuto:
+        control.autoSkillEnabled = payload.enabled;
+        battle.events.emit('control/auto-changed', { entityId: actorId, enabled: control.autoSkillEnabled });
+        break;
+      case BattleCommandType.Move:
+        control.manualMoveAxis = Math.min(1, Math.max(-1, payload.axis));
+        break;
+      case BattleCommandType.Interact:
+        rejectCommand(battle, command, 'interaction-is-not-supported-in-battle');
+        break;
+      case BattleCommandType.CastSkill:
+      case BattleCommandType.TogglePendingSkill:
+      case BattleCommandType.CancelPendingSkill:
+        if (battle.skills) battle.skills.enqueue(command);
+        else rejectCommand(battle, command, 'skills-are-not-enabled-in-the-minimum-chain');
+        break;
+    }
+  }
+
+  /** One tick. The order of the systems is part of the outcome. */
+  fixedUpdate(frame: BattleFrame): void {
+    const battle = this.running();
+    battle.tick = frame.tick;
+    if (battle.result) return;
+    ensureFixedRate(battle, frame.deltaSeconds);
+    if (
+      battle.progress === BattleProgress.Waiting &&
+      frame.tick >= battle.nextWaveTick &&
+      reachedNextWave(battle)
+    )
+      spawnWave(battle, battle.waveIndex + 1);
+    spawnDueEnemies(battle);
+    for (const entity of battle.scene.queryAll(BattlePositionComponent)) {
+      const position = entity.need(BattlePositionComponent);
+      position.previousXMilli = position.xMilli;
+      position.previousYMilli = position.yMilli;
+    }
+
+    const context = this.tickContext(battle, frame);
+    const { mechanisms, skills, arcanes } = battle;
+    mechanisms.beginTick(context);
+    this.entries.update(context);
+    skills?.beforeTick(context);
+    this.actionClock.update(context);
+    this.targeting.update(context);
+    skills?.update(context);
+    arcanes?.update(context);
+    this.movement.update(context);
+    this.entries.finish(context);
+    this.basicAttacks.update(context);
+    this.projectiles.update(context);
+    this.damage.update(context);
+    skills?.afterTick(context);
+    // Before the deaths, after which a fallen hero has no health to record.
+    recordTerminalHealth(battle);
+    this.deaths.update(context);
+    mechanisms.flushSpawns(context);
+    this.advanceBattleProgress(battle, context);
+  }
+
+  private running(): BattleState {
+    if (!this.battle) throw new Error('SideScrollBattleWorld is not initialized');
+    return this.battle;
+  }
+
+  private tickContext(battle: BattleState, frame: BattleFrame): BattleTickContext {
+    const { definition, skills, arcanes } = battle;
+    const context: BattleTickContext = {
+      mechanisms: battle.mechanisms,
+      scene: battle.scene,
+      frame,
+      ticksPerSecond: battle.ticksPerSecond,
+      worldWidthMilli: definition.worldWidth * COMBAT_POSITION_SCALE,
+      infiniteHorizontal: definition.infiniteHorizontal ?? false,
+      events: battle.events,
+      formulaPorts: battle.formulaPorts,
+      pendingDamage: this.pendingDamage,
+      afterDamage(entry, resolution, attacker) {
+        skills?.afterDamage(context, entry, resolution, attacker);
+        arcanes?.afterDamage(context, entry, resolution, attacker);
+      },
+      spawnActor: (config, team) => spawnActor(battle, config, team, 0, false),
+    };
+    return context;
+  }
+
+  private advanceBattleProgress(battle: BattleState, context: BattleTickContext): void {
+    if (!isPlayerAlive(battle)) {
+      this.completeBattle(battle, 'defeat', context);
+      return;
+    }
+    if (battle.progress !== BattleProgress.Active || livingEnemyCount(battle) > 0) return;
+    if (battle.schedule.remaining > 0) {
+      spawnDueEnemies(battle, true);
+      return;
+    }
+    const wave = battle.waveIndex + 1;
+    const totalWaves = battle.stage.waves.length;
+    battle.events.emit('wave/completed', { wave, totalWaves });
+    if (wave === totalWaves) {
+      this.completeBattle(battle, 'victory', context);
+      return;
+    }
+    battle.arcanes?.grantWave(playerOf(battle)!, battle.tick, battle.events, wave, arcaneDropContext(battle));
+    battle.progress = BattleProgress.Waiting;
+    battle.nextWaveTick = battle.tick + battle.stage.interWaveDelayTicks;
+  }
+
+  private completeBattle(
+    battle: BattleState,
+    outcome: BattleResult['outcome'],
+    context: BattleTickContext,
+  ): void {
+    if (outcome === 'victory') healVictor(battle);
+    battle.skills?.finish(context);
+    this.projectiles.finish(context);
+    battle.arcanes?.finish(battle.scene);
+    battle.progress = BattleProgress.Completed;
+    battle.result = {
+      outcome,
+      playerHealth: battle.terminalHealth,
+      tick: battle.tick,
+      payload: { stageId: battle.definition.stageId, completedWave: Math.max(0, battle.waveIndex + 1) },
+    };
+    battle.events.emit('battle/completed', battle.result);
+  }
+
+  snapshot(): BattleSnapshot {
+    const battle = this.running();
+    const { scene, skills, arcanes, tick, definition, result } = battle;
+    const stepSeconds = stepSecondsOf(definition);
+    const ticksPerSecond = battle.ticksPerSecond || Math.round(1 / stepSeconds);
+    const entities = snapshotEntities(
+      scene,
+      { tick, ticksPerSecond, stepSeconds },
+      arcanes && ((entity) => arcanes.snapshot(entity, tick)),
+    );
+    return {
+      battleId: battle.request.battleId,
+      tick,
+      entities,
+      effects: [
+        ...(skills?.effects() ?? []),
+        ...(arcanes?.effects(scene) ?? []),
+        ...this.projectiles.effects({ scene }),
+      ],
+      progress: snapshotProgress(battle, entities),
+      ...(result && { result }),
+    };
+  }
+
+  shutdown(_reason?: string): void {
+    this.pendingDamage.clear();
+    this.battle?.scene.end();
+    this.battle = null;
+  }
+}
+
+function rejectCommand({ events }: BattleState, { sequence, actorId }: BattleCommand, reason: string): void {
+  events.emit('command/rejected', { sequence, actorId, reason });
+}
+
+function ensureFixedRate(battle: BattleState, deltaSeconds: number): void {
+  if (!Number.isFinite(deltaSeconds) || deltaSeconds <= 0)
+    throw new Error('Battle deltaSeconds must be positive');
+  const rate = 1 / deltaSeconds;
+  const whole = Math.round(rate);
+  if (whole < 1 || Math.abs(rate - whole) > RATE_TOLERANCE)
+    throw new Error('SideScrollBattleWorld requires a fixed step that divides one second evenly');
+  if (battle.ticksPerSecond === 0) battle.ticksPerSecond = whole;
+  if (battle.ticksPerSecond !== whole) throw new Error('Battle fixed-step rate changed during the session');
+}
+
+function recordTerminalHealth(battle: BattleState): void {
+  const health = playerOf(battle)?.get(BattleHealthComponent);
+  if (!health) return;
+  const hp = Math.max(0, health.currentHealth);
+  const { terminalHealth } = battle;
+  if (terminalHealth?.hp !== hp || terminalHealth.maxHp !== health.maxHealth)
+    battle.terminalHealth = { hp, maxHp: health.maxHealth };
+}
+
+function healVictor(battle: BattleState): void {
+  const player = playerOf(battle);
+  const health = player?.get(BattleHealthComponent);
+  if (!player || !health || health.currentHealth <= 0) return;
+  const basisPoints = player.get(BattleBuildComponent)?.compiled.victoryHealingBasisPoints ?? 0;
+  healBattleActor(player, applyBasisPointMultiplier(health.maxHealth, basisPoints), battle.events, 'skill');
+  battle.terminalHealth = { hp: health.currentHealth, maxHp: health.maxHealth };
+}
+
+function snapshotProgress(
+  battle: BattleState,
+  entities: readonly BattleEntitySnapshot[],
+): BattleProgressSnapshot {
+  const { stage, definition, waveIndex } = battle;
+  let total = 0;
+  let opened = 0;
+  stage.waves.forEach((wave, index) => {
+    total += wave.enemies.length;
+    if (index <= waveIndex) opened += wave.enemies.length;
+  });
+  const unspawned = battle.schedule.remaining;
+  const alive = entities.filter(
+    ({ team, ownerId, hp }) => team === BattleTeamId.Enemy && ownerId === undefined && hp > 0,
+  ).length;
+  return {
+    stageId: definition.stageId,
+    stageTitle: stage.stageTitle,
+    currentWave: Math.max(1, waveIndex + 1),
+    totalWaves: stage.waves.length,
+    remainingEnemies: livingEnemyCount(battle),
+    completionRatio: total > 0 ? Math.min(1, Math.max(0, (opened - unspawned - alive) / total)) : 0,
+    state: battle.progress,
+    autoEnabled: playerOf(battle)?.get(BattlePlayerControlComponent)?.autoSkillEnabled ?? false,
+  };
+}
