@@ -10,4 +10,4 @@ export { Canvas, Scene } from './core/scene';
 export { DESIGN_HEIGHT, DESIGN_WIDTH, type ScreenFit } from './core/screen';
 export { NodeTouch } from './input/touch';
 export { type Easing, type EasingName, easings } from './tween/easing';
-export { stopTweensOf, type Tween, type TweenGoal, type TweenOptions, tween } from './tween/tween';
+export { isTweened, stopTweensOf, type Tween, type TweenGoal, type TweenOptions, tween } from './tween/tween';

@@ -16,6 +16,8 @@ export type ComponentProps<T extends Component> = Partial<Omit<T, keyof Componen
  * - `onEnable` and `onDisable` whenever node and component become or cease to be active together,
  * - `start` once, before the first `update`,
  * - `update` every frame; `lateUpdate` every frame after all updates, timers and tweens,
+ * - `onResize` when the node's size or anchor changed, before others hear of it, loaded or not,
+ * - `onParentResize` when the parent's size changed or the node came under another parent, loaded or not,
  * - `onDestroy` once, at the end of the frame in which the node was destroyed, loaded or not.
  *
  * `onLoad` and `onEnable` run inside the call that makes the node active.
@@ -38,8 +40,15 @@ export abstract class Component {
   update?(dt: number): void;
   lateUpdate?(dt: number): void;
   onDisable?(): void;
+  onResize?(): void;
+  onParentResize?(): void;
   // A real method, looked up on the instance when the time comes: others may wrap it on single objects.
   onDestroy(): void {}
+
+  /** Sets several members at once. */
+  assign(props: ComponentProps<this>): this {
+    return Object.assign(this, props);
+  }
 
   get enabled(): boolean {
     return this.#enabled;
@@ -48,7 +57,7 @@ export abstract class Component {
   set enabled(value: boolean) {
     if (this.#enabled === value) return;
     this.#enabled = value;
-    this.refresh();
+    this.engineRefresh();
   }
 
   /** Switched on, on a node that is active together with all its ancestors. */
@@ -72,7 +81,7 @@ export abstract class Component {
   /** Removes this component alone; its node goes on. */
   destroy(): void {
     if (this.#destroyed) return;
-    this.leave();
+    this.engineLeave();
     this.#destroyed = true;
     this.node.dropComponent(this);
     scheduler.dropOwner(this);
@@ -86,27 +95,30 @@ export abstract class Component {
    */
   copyFrom(source: this, remap: <V>(value: V) => V): void {
     for (const key of Object.keys(source) as (keyof this)[]) {
-      if (key !== 'node') this[key] = remap(source[key]);
+      const value = source[key];
+      // A method that stands on the object itself was wrapped there by someone who watches the original.
+      const wrapped = typeof value === 'function' && key in Object.getPrototypeOf(source);
+      if (key !== 'node' && !wrapped) this[key] = remap(value);
     }
     this.#enabled = source.#enabled;
   }
 
   /** For the engine: the first step of becoming active. */
-  load(): void {
+  engineLoad(): void {
     if (this.#loaded || this.#destroyed || !this.node.activeInHierarchy) return;
     this.#loaded = true;
     lifecycle.guard(() => this.onLoad?.());
   }
 
   /** For the engine: brings the running state in line with `enabledInHierarchy`. */
-  refresh(): void {
+  engineRefresh(): void {
     if (!this.#loaded) return;
     if (this.enabledInHierarchy) this.#enter();
-    else this.leave();
+    else this.engineLeave();
   }
 
   /** For the engine: the node ceased to be active. */
-  leave(): void {
+  engineLeave(): void {
     if (!this.#running) return;
     this.#running = false;
     lifecycle.remove(this);
@@ -114,16 +126,16 @@ export abstract class Component {
   }
 
   /** For the engine: the notification at the end of the frame in which the node was destroyed. */
-  finish(): void {
+  engineFinish(): void {
     if (this.#destroyed) return;
-    this.leave();
+    this.engineLeave();
     this.#destroyed = true;
     scheduler.dropOwner(this);
     lifecycle.guard(() => this.onDestroy());
   }
 
   /** For the engine: runs `start` when it is due. */
-  begin(): void {
+  engineBegin(): void {
     if (this.#started || !this.#running) return;
     this.#started = true;
     lifecycle.guard(() => this.start?.());

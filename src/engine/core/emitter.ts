@@ -31,12 +31,18 @@ export class Emitter<Events extends object> {
   }
 
   emit<K extends keyof Events>(type: K, ...value: Events[K] extends void ? [] : [Events[K]]): void {
+    this.emitUntil(type, value[0] as Events[K], null);
+  }
+
+  /** As `emit`, but the remaining handlers hear nothing once `ended` answers true. */
+  emitUntil<K extends keyof Events>(type: K, value: Events[K], ended: (() => boolean) | null): void {
     const list = this.#listeners.get(type) as Listener<Events[K]>[] | undefined;
     if (!list) return;
     for (const listener of list) {
       if (listener.removed) continue;
       if (listener.once) this.#remove(type, listener as Listener<never>);
-      listener.handler(value[0] as Events[K]);
+      listener.handler(value);
+      if (ended?.()) return;
     }
   }
 

@@ -37,7 +37,8 @@ class Game {
   /** Seconds of the last frame, as the clock gave them. */
   deltaSeconds = 0;
 
-  #stage = new Container();
+  /** For captures: all that is drawn, in page pixels. */
+  readonly stage = new Container();
   #renderer: Renderer | null = null;
   #clock: Clock | null = null;
   #parent: HTMLElement | null = null;
@@ -58,7 +59,7 @@ class Game {
       autoDensity: true,
       resolution: options.resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
     });
-    this.#stage.eventMode = 'none';
+    this.stage.eventMode = 'none';
     options.parent.appendChild(this.#renderer.canvas);
     this.fit();
     this.#endPage = listenToPage(this, this.#renderer.canvas);
@@ -109,7 +110,7 @@ class Game {
   runScene(scene: Scene): void {
     this.#endScene();
     this.#scene = scene;
-    this.#stage.addChild(scene.view);
+    this.stage.addChild(scene.view);
     this.#fitCanvas();
     scene.enter();
   }
@@ -157,9 +158,14 @@ class Game {
     lifecycle.guard(() => this.events.emit('after-draw'));
   }
 
+  /** The page element around the drawing, while the game runs. */
+  get holder(): HTMLElement | null {
+    return this.#parent;
+  }
+
   /** Draws the scene as it stands. */
   draw(): void {
-    this.#renderer?.render(this.#stage);
+    this.#renderer?.render(this.stage);
   }
 
   /** Calls back at the beginning of the next frame, unless taken back. */
@@ -179,6 +185,11 @@ class Game {
     return this.#screen;
   }
 
+  /** Pixels drawn for one design unit. */
+  get pixelScale(): number {
+    return this.#renderer ? this.#screen.scale * this.#renderer.resolution : 1;
+  }
+
   get renderer(): Renderer {
     if (!this.#renderer) throw new Error('The game has not been started.');
     return this.#renderer;
@@ -190,8 +201,8 @@ class Game {
     this.#screen = fitScreen(this.#parent.clientWidth, this.#parent.clientHeight);
     const { pageWidth, pageHeight, scale } = this.#screen;
     this.#renderer.resize(pageWidth, pageHeight);
-    this.#stage.scale.set(scale);
-    this.#stage.position.set(0, pageHeight);
+    this.stage.scale.set(scale);
+    this.stage.position.set(0, pageHeight);
     this.#fitCanvas();
     this.events.emit('resize', this.#screen);
   }

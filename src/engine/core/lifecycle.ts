@@ -65,7 +65,7 @@ class Lifecycle {
     while (this.#starting.length > 0) {
       const starting = this.#starting;
       this.#starting = [];
-      for (const component of starting) component.begin();
+      for (const component of starting) component.engineBegin();
     }
   }
 

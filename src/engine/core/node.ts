@@ -181,6 +181,8 @@ export class Node {
     if (this.#width === width && this.#height === height) return;
     this.#width = width;
     this.#height = height;
+    this.#resized();
+    for (const child of this.#children) child.#parentResized();
     this.#plain.emit('size-changed');
   }
 
@@ -202,8 +204,16 @@ export class Node {
     if (this.#anchorX === x && this.#anchorY === y) return;
     this.#anchorX = x;
     this.#anchorY = y;
-    // Drawing components place their picture by the anchor and listen for the same change.
-    this.#plain.emit('size-changed');
+    this.#resized();
+    for (const child of this.#children) child.#parentResized();
+  }
+
+  #resized(): void {
+    for (const component of this.#components) component.onResize?.();
+  }
+
+  #parentResized(): void {
+    for (const component of this.#components) component.onParentResize?.();
   }
 
   /** 0 to 255, real numbers kept; multiplies down the subtree and never affects touches. */
@@ -310,6 +320,8 @@ export class Node {
     this.#children.splice(place, 0, child);
     child.#parent = this;
     this.view.addChildAt(child.view, this.#visuals + place);
+    // Aligned first, so that the hooks of what becomes active see final sizes.
+    child.#parentResized();
     child.#syncActive();
   }
 
@@ -388,11 +400,13 @@ export class Node {
 
   addComponent<T extends Component>(type: new (node: Node) => T, props?: ComponentProps<T>): T {
     const component = new type(this);
-    if (props) Object.assign(component, props);
+    if (props) component.assign(props);
     this.#components.push(component);
+    component.onResize?.();
+    component.onParentResize?.();
     if (this.#activeInHierarchy) {
-      component.load();
-      component.refresh();
+      component.engineLoad();
+      component.engineRefresh();
     }
     return component;
   }
@@ -452,12 +466,13 @@ export class Node {
     this.#plain.emit(type, ...value);
   }
 
-  /** For the engine: the handlers of the way down. */
-  emitCapture<K extends keyof NodeEvents>(
-    type: K,
-    ...value: NodeEvents[K] extends void ? [] : [NodeEvents[K]]
+  /** For the input: one stage of a touch on this node, until a handler stops it. */
+  emitTouch(
+    type: 'touch-start' | 'touch-move' | 'touch-end' | 'touch-cancel',
+    touch: NodeTouch,
+    capture: boolean,
   ): void {
-    this.#capture.emit(type, ...value);
+    (capture ? this.#capture : this.#plain).emitUntil(type, touch, () => touch.stopped);
   }
 
   /** Whether a touch ends its search here instead of going to what lies behind. */
@@ -522,7 +537,7 @@ export class Node {
 
   #notify(): void {
     this.#dying = true;
-    for (const component of [...this.#components]) component.finish();
+    for (const component of [...this.#components]) component.engineFinish();
     // Children may still be added by those notifications; they go with their parent.
     for (let i = 0; i < this.#children.length; i++) this.#children[i]!.#notify();
     if (!this.#gone) this.#plain.emit('destroyed');
@@ -560,12 +575,12 @@ export class Node {
     const changed: Component[] = [];
     this.#markActive(value, changed);
     if (!value) {
-      for (const component of changed) component.leave();
+      for (const component of changed) component.engineLeave();
       return;
     }
     // All load hooks come before the first enable hook, so that neighbours find each other ready.
-    for (const component of changed) component.load();
-    for (const component of changed) component.refresh();
+    for (const component of changed) component.engineLoad();
+    for (const component of changed) component.engineRefresh();
   }
 
   #markActive(value: boolean, changed: Component[]): void {

@@ -13,4 +13,10 @@ export class Scene extends Node {
  * Marks the node that spans the visible area: its size in design units, its origin in the middle. The game
  * fits it before any hook of the scene runs and again whenever the screen changes.
  */
-export class Canvas extends Component {}
+export class Canvas extends Component {
+  constructor(node: Node) {
+    super(node);
+    // Touches on empty ground belong to the canvas, so that its capture handlers hear of every touch.
+    node.blocksTouches = true;
+  }
+}

@@ -1,6 +1,6 @@
 import { applyInverse } from '../core/affine';
 import { lifecycle } from '../core/lifecycle';
-import type { Node, NodeEvents } from '../core/node';
+import type { Node } from '../core/node';
 import { NodeTouch } from './touch';
 
 type TouchPhase = 'touch-start' | 'touch-move' | 'touch-end' | 'touch-cancel';
@@ -95,10 +95,11 @@ export class Input {
     }
   }
 
-  #call(node: Node, touch: NodeTouch, type: keyof NodeEvents & TouchPhase, capture: boolean): boolean {
+  #call(node: Node, touch: NodeTouch, type: TouchPhase, capture: boolean): boolean {
     if (!node.isValid) return false;
     touch.current = node;
-    lifecycle.guard(() => (capture ? node.emitCapture(type, touch) : node.emit(type, touch)));
+    lifecycle.guard(() => node.emitTouch(type, touch, capture));
+    lifecycle.guard(() => touch.finishNode());
     return touch.stopped;
   }
 }

@@ -15,7 +15,9 @@ export class NodeTouch {
   current: Node;
   #stopped = false;
   #after: (() => void)[] = [];
+  #afterNode: (() => void)[] = [];
   #taker: Node | null = null;
+  #taken = false;
 
   constructor(id: number, x: number, y: number, target: Node) {
     this.id = id;
@@ -36,6 +38,11 @@ export class NodeTouch {
     return this.#stopped;
   }
 
+  /** Runs after the other handlers of this event on the present node. */
+  afterNode(callback: () => void): void {
+    this.#afterNode.push(callback);
+  }
+
   /** Runs when this event has been handled completely, clicks that it caused included. */
   afterDispatch(callback: () => void): void {
     this.#after.push(callback);
@@ -46,7 +53,13 @@ export class NodeTouch {
    * of a list never taps the row under the finger.
    */
   takeOver(node: Node): void {
+    this.#taken = true;
     if (this.target !== node) this.#taker = node;
+  }
+
+  /** Whether someone has taken the touch over: it is a drag now. */
+  get taken(): boolean {
+    return this.#taken;
   }
 
   /** For the input: a new event of the same finger. */
@@ -62,6 +75,11 @@ export class NodeTouch {
     const taker = this.#taker;
     this.#taker = null;
     return taker;
+  }
+
+  /** For the input: the handlers of one node have run. */
+  finishNode(): void {
+    while (this.#afterNode.length > 0) this.#afterNode.shift()!();
   }
 
   /** For the input: the end of an event. */

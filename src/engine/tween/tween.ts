@@ -153,6 +153,13 @@ export function stopTweensOf(target: object): void {
   }
 }
 
+export function isTweened(target: object): boolean {
+  for (const one of running) {
+    if (one.target === target) return true;
+  }
+  return false;
+}
+
 export function advanceTweens(dt: number): void {
   // One that starts during the pass moves from the next frame on.
   for (const one of [...running]) {

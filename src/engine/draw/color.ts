@@ -1,0 +1,46 @@
+import { Color as PixiColor } from 'pixi.js';
+
+/** Any colour as style sheets write it: '#efe2c4', '#efe2c480', 'rgba(9,10,18,0.8)'. */
+export type Color = string;
+
+export interface Channels {
+  r: number;
+  g: number;
+  b: number;
+  /** 0 to 255, like the others. */
+  a: number;
+}
+
+const known = new Map<Color, Readonly<Channels>>();
+
+/** The four channels, each 0 to 255. */
+export function channels(color: Color): Readonly<Channels> {
+  let found = known.get(color);
+  if (!found) {
+    const [r, g, b] = new PixiColor(color).toUint8RgbArray() as [number, number, number];
+    found = { r, g, b, a: Math.round(new PixiColor(color).alpha * 255) };
+    if (known.size > 4096) known.clear();
+    known.set(color, found);
+  }
+  return found;
+}
+
+const hex = (value: number) =>
+  Math.max(0, Math.min(255, Math.round(value)))
+    .toString(16)
+    .padStart(2, '0');
+
+export function rgba(r: number, g: number, b: number, a = 255): Color {
+  return `#${hex(r)}${hex(g)}${hex(b)}${a >= 255 ? '' : hex(a)}`;
+}
+
+/** The same colour with another opacity, 0 to 255. */
+export function withAlpha(color: Color, a: number): Color {
+  const { r, g, b } = channels(color);
+  return rgba(r, g, b, a);
+}
+
+/** Another colour with the opacity of the first: how a whole subtree is tinted without showing what was faint. */
+export function keepAlpha(color: Color, tint: Color): Color {
+  return withAlpha(tint, channels(color).a);
+}

@@ -1,0 +1,73 @@
+/** What labels use when nothing else is said. `fallback` draws characters that the label's own font lacks. */
+export const textDefaults = { font: 'Noto Sans SC', fallback: '"Noto Sans SC", Arial, sans-serif' };
+
+const MEASURED = 200;
+
+let context: CanvasRenderingContext2D | null = null;
+
+function measuring(): CanvasRenderingContext2D {
+  context ??= document.createElement('canvas').getContext('2d')!;
+  return context;
+}
+
+const LATIN = /^[!-~]$/;
+
+/** One weight and slant of a font family. Widths are shares of the font size. */
+export class Face {
+  readonly ascent: number;
+  readonly descent: number;
+  readonly #style: string;
+  readonly #family: string;
+  readonly #advances = new Map<string, number>();
+
+  constructor(family: string, weight: number, italic: boolean) {
+    this.#style = `${italic ? 'italic ' : ''}${weight}`;
+    this.#family = `"${family}", ${textDefaults.fallback}`;
+    const box = this.#measure('国');
+    this.ascent = box.fontBoundingBoxAscent / MEASURED;
+    this.descent = box.fontBoundingBoxDescent / MEASURED;
+  }
+
+  /** As canvases and style sheets take it. */
+  css(size: number): string {
+    return `${this.#style} ${size}px ${this.#family}`;
+  }
+
+  advance(character: string): number {
+    let width = this.#advances.get(character);
+    if (width === undefined) {
+      width = this.#measure(character).width / MEASURED;
+      this.#advances.set(character, width);
+    }
+    return width;
+  }
+
+  /** How much closer two letters stand than their widths say. */
+  kerning(first: string, second: string): number {
+    if (!LATIN.test(first) || !LATIN.test(second)) return 0;
+    return this.advance(first + second) - this.advance(first) - this.advance(second);
+  }
+
+  #measure(text: string): TextMetrics {
+    const canvas = measuring();
+    canvas.font = this.css(MEASURED);
+    return canvas.measureText(text);
+  }
+}
+
+const faces = new Map<string, Face>();
+
+export function faceOf(family: string, weight: number, italic: boolean): Face {
+  const key = `${family}|${weight}|${italic}`;
+  let face = faces.get(key);
+  if (!face) {
+    face = new Face(family, weight, italic);
+    faces.set(key, face);
+  }
+  return face;
+}
+
+/** After a font has arrived, what was measured without it is wrong. */
+export function forgetFaces(): void {
+  faces.clear();
+}

@@ -1,0 +1,182 @@
+import { ExtensionType, extensions, type GlTexture, Texture, TextureSource } from 'pixi.js';
+import type { Face } from './face';
+
+/** A letter drawn once in white, tinted wherever it is used. Lengths are pixels of the atlas. */
+export interface Glyph {
+  readonly texture: Texture;
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  /** From the pen to the picture's left edge, and from the baseline up to its top. */
+  readonly left: number;
+  readonly top: number;
+}
+
+const PAGE = 1024;
+const MOST_PAGES = 8;
+
+/** Rows of pictures of about the same height, filled from the left. */
+class GlyphPage {
+  readonly texture: Texture;
+  readonly context: CanvasRenderingContext2D;
+  readonly #source: TextureSource<HTMLCanvasElement>;
+  #shelves: { y: number; height: number; x: number }[] = [];
+  #bottom = 0;
+  #dirty: { left: number; top: number; right: number; bottom: number } | null = null;
+
+  constructor() {
+    const canvas = document.createElement('canvas');
+    canvas.width = PAGE;
+    canvas.height = PAGE;
+    // Parts of it are read for each upload, which is slow from graphics memory.
+    this.context = canvas.getContext('2d', { willReadFrequently: true })!;
+    this.context.fillStyle = '#ffffff';
+    this.context.strokeStyle = '#ffffff';
+    this.context.lineJoin = 'round';
+    this.#source = new TextureSource({ resource: canvas, label: 'glyphs', autoGarbageCollect: false });
+    this.#source.uploadMethodId = 'glyphs';
+    pagesBySource.set(this.#source, this);
+    this.texture = new Texture({ source: this.#source });
+  }
+
+  reserve(width: number, height: number): { x: number; y: number } | null {
+    let shelf = this.#shelves.find(
+      (one) => one.height >= height && one.height <= height * 1.3 + 2 && one.x + width <= PAGE,
+    );
+    if (!shelf) {
+      const room = Math.ceil(height / 4) * 4;
+      if (this.#bottom + room > PAGE || width > PAGE) return null;
+      shelf = { y: this.#bottom, height: room, x: 0 };
+      this.#bottom += room;
+      this.#shelves.push(shelf);
+    }
+    const place = { x: shelf.x, y: shelf.y };
+    shelf.x += width;
+    const dirty = this.#dirty;
+    const right = place.x + width;
+    const bottom = place.y + height;
+    if (dirty) {
+      dirty.left = Math.min(dirty.left, place.x);
+      dirty.top = Math.min(dirty.top, place.y);
+      dirty.right = Math.max(dirty.right, right);
+      dirty.bottom = Math.max(dirty.bottom, bottom);
+    } else {
+      this.#dirty = { left: place.x, top: place.y, right, bottom };
+    }
+    return place;
+  }
+
+  flush(): void {
+    if (this.#dirty) this.#source.update();
+  }
+
+  /** What changed since the last upload. */
+  takeDirty(): { x: number; y: number; pixels: ImageData } | null {
+    const dirty = this.#dirty;
+    this.#dirty = null;
+    if (!dirty) return null;
+    const { left, top, right, bottom } = dirty;
+    return { x: left, y: top, pixels: this.context.getImageData(left, top, right - left, bottom - top) };
+  }
+
+  destroy(): void {
+    this.texture.destroy(true);
+  }
+}
+
+const pagesBySource = new WeakMap<TextureSource, GlyphPage>();
+
+/** Sends only the letters that are new to the graphics memory. */
+const uploader = {
+  id: 'glyphs',
+  upload(source: TextureSource, texture: GlTexture, gl: WebGL2RenderingContext): void {
+    const dirty = pagesBySource.get(source)!.takeDirty();
+    const { target, internalFormat, format, type } = texture;
+    if (texture.width !== PAGE) {
+      gl.texImage2D(target, 0, internalFormat, format, type, source.resource as HTMLCanvasElement);
+      texture.width = PAGE;
+      texture.height = PAGE;
+    } else if (dirty) {
+      gl.texSubImage2D(target, 0, dirty.x, dirty.y, format, type, dirty.pixels);
+    }
+  },
+};
+
+extensions.add({ type: ExtensionType.TextureUploaderWebGL, name: 'glyphs', ref: uploader });
+
+/** All letters on the screen, in the sizes in which they are shown. */
+class GlyphAtlas {
+  /** Grows when everything drawn so far has become useless. */
+  epoch = 0;
+  #pages: GlyphPage[] = [];
+  #glyphs = new Map<Face, Map<string, Glyph | null>>();
+
+  /** `size` and `outline` in pixels. A letter without a picture, such as a space, gives none. */
+  glyph(face: Face, character: string, size: number, outline: number): Glyph | null {
+    let ofFace = this.#glyphs.get(face);
+    if (!ofFace) {
+      ofFace = new Map();
+      this.#glyphs.set(face, ofFace);
+    }
+    const key = `${character}|${size}|${outline}`;
+    let glyph = ofFace.get(key);
+    if (glyph === undefined) {
+      glyph = this.#draw(face, character, size, outline);
+      ofFace.set(key, glyph);
+    }
+    return glyph;
+  }
+
+  flush(): void {
+    for (const page of this.#pages) page.flush();
+  }
+
+  /** So many letters in so many sizes that it is better to begin again with those in use. */
+  get full(): boolean {
+    return this.#pages.length > MOST_PAGES;
+  }
+
+  clear(): void {
+    this.epoch++;
+    this.#glyphs.clear();
+    for (const page of this.#pages) page.destroy();
+    this.#pages = [];
+  }
+
+  #draw(face: Face, character: string, size: number, outline: number): Glyph | null {
+    const first = this.#pages.at(-1) ?? this.#addPage();
+    first.context.font = face.css(size);
+    const box = first.context.measureText(character);
+    if (box.actualBoundingBoxRight + box.actualBoundingBoxLeft <= 0) return null;
+    // One more pixel on each side keeps neighbours out when the letter is drawn between pixels.
+    const edge = outline + 1;
+    const left = Math.floor(-box.actualBoundingBoxLeft - edge);
+    const top = Math.ceil(box.actualBoundingBoxAscent + edge);
+    const width = Math.ceil(box.actualBoundingBoxRight + edge) - left + 1;
+    const height = Math.ceil(box.actualBoundingBoxDescent + edge) + top + 1;
+    let page = first;
+    let place = page.reserve(width, height);
+    if (!place) {
+      page = this.#addPage();
+      place = page.reserve(width, height);
+      if (!place) return null;
+    }
+    const { context } = page;
+    context.font = face.css(size);
+    if (outline > 0) {
+      context.lineWidth = outline * 2;
+      context.strokeText(character, place.x - left, place.y + top);
+    }
+    context.fillText(character, place.x - left, place.y + top);
+    return { texture: page.texture, x: place.x, y: place.y, width, height, left, top };
+  }
+
+  #addPage(): GlyphPage {
+    const page = new GlyphPage();
+    this.#pages.push(page);
+    return page;
+  }
+}
+
+export const glyphAtlas = new GlyphAtlas();

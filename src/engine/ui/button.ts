@@ -1,0 +1,129 @@
+import { Component } from '../core/component';
+import type { Undo } from '../core/emitter';
+import type { Node } from '../core/node';
+import type { NodeTouch } from '../input/touch';
+import { isTweened, type Tween, tween } from '../tween/tween';
+
+declare module '../core/node' {
+  interface NodeEvents {
+    /** A button on the node is held down (true) or let go. */
+    pressed: boolean;
+  }
+}
+
+/**
+ * Emits "click" on its node inside the end of a touch that began and ended there, after the node's other handlers of
+ * that end have run.
+ */
+export class Button extends Component {
+  transition: 'scale' | 'none' = 'scale';
+  /** Scale of the target while it is held down, relative to its own. */
+  zoom = 0.94;
+  /** Seconds of the way there and back. */
+  duration = 0.1;
+  /** What the transition changes; the button's own node when none. */
+  target: Node | null = null;
+  #interactable = true;
+  /** A touch that began here is under way. */
+  #touched = false;
+  #down = false;
+  /** Scale of the target without the transition, from the touch until the way back has ended. */
+  #rest: { node: Node; x: number; y: number } | null = null;
+  #motion: Tween<Node> | null = null;
+  #ends: Undo[] = [];
+
+  /** Switched off, the button swallows touches without a click. */
+  get interactable(): boolean {
+    return this.#interactable;
+  }
+  set interactable(value: boolean) {
+    this.#interactable = value;
+    if (!value) this.#reset();
+  }
+
+  /** Held down, with the finger on it. */
+  get pressed(): boolean {
+    return this.#down;
+  }
+
+  override onEnable(): void {
+    const { node } = this;
+    this.#ends = [
+      node.on('touch-start', () => {
+        this.#touched = this.#interactable;
+        this.#show(this.#touched);
+      }),
+      node.on('touch-move', (touch) => this.#follow(touch)),
+      node.on('touch-end', (touch) => touch.afterNode(() => this.#finish())),
+      node.on('touch-cancel', () => {
+        this.#touched = false;
+        this.#show(false);
+      }),
+    ];
+  }
+
+  override onDisable(): void {
+    for (const end of this.#ends.splice(0)) end();
+    this.#reset();
+  }
+
+  override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    super.copyFrom(source, remap);
+    this.interactable = source.interactable;
+  }
+
+  /** Off the button the finger would not click, and the look says so. */
+  #follow(touch: NodeTouch): void {
+    if (!this.#touched) return;
+    const { x, y } = this.node.toLocal(touch.x, touch.y);
+    this.#show(this.node.holds(x, y));
+  }
+
+  #finish(): void {
+    if (!this.#touched) return;
+    const rest = this.#rest;
+    // Whoever reads or changes the scale in answer to the click finds it as it is at rest.
+    this.#reset();
+    this.node.emit('click', this.node);
+    if (!rest?.node.isValid || this.transition === 'none' || isTweened(rest.node)) return;
+    if (rest.node.scaleX !== rest.x || rest.node.scaleY !== rest.y) return;
+    this.#rest = rest;
+    rest.node.setScale(rest.x * this.zoom, rest.y * this.zoom);
+    this.#move(rest, 1);
+  }
+
+  #reset(): void {
+    this.#touched = false;
+    this.#motion?.stop();
+    this.#motion = null;
+    const rest = this.#rest;
+    this.#rest = null;
+    if (rest?.node.isValid) rest.node.setScale(rest.x, rest.y);
+    if (!this.#down) return;
+    this.#down = false;
+    this.node.emit('pressed', false);
+  }
+
+  #show(down: boolean): void {
+    if (this.#down === down) return;
+    this.#down = down;
+    this.node.emit('pressed', down);
+    const node = this.target ?? this.node;
+    if (!this.#rest) {
+      if (this.transition === 'none' || !node.isValid) return;
+      this.#rest = { node, x: node.scaleX, y: node.scaleY };
+    }
+    this.#move(this.#rest, down ? this.zoom : 1);
+  }
+
+  #move(rest: { node: Node; x: number; y: number }, factor: number): void {
+    this.#motion?.stop();
+    this.#motion = tween(rest.node)
+      .to(this.duration, { scaleX: rest.x * factor, scaleY: rest.y * factor })
+      .call(() => {
+        this.#motion = null;
+        if (factor === 1) this.#rest = null;
+      })
+      .start();
+  }
+}

@@ -1,0 +1,23 @@
+import { Rectangle } from 'pixi.js';
+import { game } from '../core/game';
+
+/** The visible area as it stands, as a picture of the page. */
+export function captureScreen(): HTMLCanvasElement {
+  const { pageWidth, pageHeight } = game.screen;
+  return game.renderer.extract.canvas({
+    target: game.stage,
+    frame: new Rectangle(0, 0, pageWidth, pageHeight),
+    resolution: game.renderer.resolution,
+    clearColor: game.renderer.background.color,
+  }) as HTMLCanvasElement;
+}
+
+export async function capturePng(): Promise<Blob> {
+  const canvas = captureScreen();
+  return new Promise((resolve, reject) => {
+    canvas.toBlob(
+      (png) => (png ? resolve(png) : reject(new Error('The picture could not be packed.'))),
+      'image/png',
+    );
+  });
+}

@@ -1,0 +1,245 @@
+import type { Undo } from '../core/emitter';
+import { game } from '../core/game';
+import type { Node } from '../core/node';
+import { type Color, channels } from '../draw/color';
+import { copyMembers } from '../draw/drawing';
+import { layoutText, type TextLayout } from '../text/textLayout';
+import { TextDrawing } from './textDrawing';
+
+declare module '../core/node' {
+  interface NodeEvents {
+    /** The player changed the text of the edit box on this node. */
+    'text-changed': string;
+    'editing-began': void;
+    'editing-ended': void;
+    /** The player pressed return in a box of one line. */
+    'editing-return': void;
+  }
+}
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+/**
+ * Text that the player writes. While it is edited a field of the page lies over the node, so that every keyboard and
+ * input method works as the device knows it.
+ */
+export class EditBox extends TextDrawing {
+  /** Most characters that can be entered, counted in code points; 0 for no limit. */
+  maxLength = 0;
+  multiline = false;
+  /** Room between the node's edges and the text. */
+  paddingX = 0;
+  paddingY = 0;
+  #placeholder = '';
+  #placeholderColor: Color = '#ffffff80';
+  #field: Field | null = null;
+  #composing = false;
+  #ends: Undo[] = [];
+  #fieldEnds: Undo[] = [];
+
+  constructor(node: Node) {
+    super(node);
+    this.alignX = 'left';
+  }
+
+  /** Shown while the text is empty. */
+  get placeholder(): string {
+    return this.#placeholder;
+  }
+  set placeholder(value: string) {
+    this.#placeholder = value;
+    this.relayout();
+  }
+
+  get placeholderColor(): Color {
+    return this.#placeholderColor;
+  }
+  set placeholderColor(value: Color) {
+    this.#placeholderColor = value;
+    this.relayout();
+  }
+
+  override get text(): string {
+    return super.text;
+  }
+  override set text(value: string) {
+    super.text = value;
+    if (this.#field && !this.#composing && this.#field.value !== value) this.#field.value = value;
+  }
+
+  /** Whether the player is writing here. */
+  get hasFocus(): boolean {
+    return this.#field !== null;
+  }
+
+  focus(): void {
+    if (this.#field || !this.enabledInHierarchy) return;
+    const field = document.createElement(this.multiline ? 'textarea' : 'input');
+    this.#field = field;
+    field.value = this.text;
+    field.placeholder = this.#placeholder;
+    field.autocomplete = 'off';
+    field.spellcheck = false;
+    this.#listen(field);
+    this.#place();
+    game.holder?.appendChild(field);
+    this.view.visible = false;
+    field.focus();
+    this.node.emit('editing-began');
+  }
+
+  blur(): void {
+    const field = this.#field;
+    if (!field) return;
+    this.#field = null;
+    this.#composing = false;
+    for (const end of this.#fieldEnds.splice(0)) end();
+    this.#take(field);
+    field.remove();
+    if (!this.view.destroyed) this.view.visible = this.enabled;
+    this.node.emit('editing-ended');
+  }
+
+  override onEnable(): void {
+    super.onEnable();
+    this.#ends = [this.node.on('touch-start', () => {}), this.node.on('touch-end', () => this.focus())];
+  }
+
+  override onDisable(): void {
+    for (const end of this.#ends.splice(0)) end();
+    this.blur();
+  }
+
+  /** The node may move while its text is edited, as windows do when they open. */
+  override lateUpdate(): void {
+    if (this.#field) this.#place();
+  }
+
+  override onResize(): void {
+    this.relayout();
+  }
+
+  override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    super.copyFrom(source, remap);
+    copyMembers<EditBox>(this, source, ['placeholder', 'placeholderColor'], remap);
+  }
+
+  protected override fitNode(): void {}
+
+  protected override get shown(): boolean {
+    return this.text !== '' || this.#placeholder !== '';
+  }
+
+  protected override get area() {
+    const { left, top, width, height } = super.area;
+    const { paddingX, paddingY } = this;
+    return {
+      left: left + paddingX,
+      top: top + paddingY,
+      width: width - 2 * paddingX,
+      height: height - 2 * paddingY,
+    };
+  }
+
+  protected override makeLayout(): TextLayout {
+    const changes = this.text ? {} : { color: this.#placeholderColor };
+    const run = { text: this.text || this.#placeholder, style: this.styleWith(changes, this.fontSize) };
+    const width = this.node.width - 2 * this.paddingX;
+    const lineHeight = this.lineHeightAt(this.fontSize);
+    return this.multiline
+      ? layoutText([run], lineHeight, width)
+      : firstPart(layoutText([run], lineHeight), width);
+  }
+
+  #listen(field: Field): void {
+    const on = (target: EventTarget, type: string, handler: (event: Event) => void) => {
+      target.addEventListener(type, handler);
+      this.#fieldEnds.push(() => target.removeEventListener(type, handler));
+    };
+    on(field, 'compositionstart', () => {
+      this.#composing = true;
+    });
+    on(field, 'compositionend', () => {
+      this.#composing = false;
+      this.#take(field);
+    });
+    on(field, 'input', () => {
+      // Half-written characters are the input method's business.
+      if (!this.#composing) this.#take(field);
+    });
+    on(field, 'keydown', (event) => {
+      const { key, isComposing } = event as KeyboardEvent;
+      if (isComposing || (key !== 'Escape' && (key !== 'Enter' || this.multiline))) return;
+      this.blur();
+      if (key === 'Enter') this.node.emit('editing-return');
+    });
+    on(field, 'blur', () => this.blur());
+    // Touches on the drawing do not take the focus away by themselves.
+    on(document, 'pointerdown', (event) => {
+      if (event.target !== field) this.blur();
+    });
+  }
+
+  /** Takes over what the player wrote, cut to the most that is allowed. */
+  #take(field: Field): void {
+    let { value } = field;
+    if (this.maxLength > 0) {
+      const points = [...value];
+      if (points.length > this.maxLength) {
+        value = points.slice(0, this.maxLength).join('');
+        const caret = Math.min(field.selectionStart ?? value.length, value.length);
+        field.value = value;
+        field.setSelectionRange(caret, caret);
+      }
+    }
+    if (value === this.text) return;
+    super.text = value;
+    this.node.emit('text-changed', value);
+  }
+
+  /** Lays the field over the node: as large as in the design, then scaled as the game is. */
+  #place(): void {
+    const field = this.#field!;
+    const { node } = this;
+    const matrix = node.worldMatrix;
+    const { left, top, width, height } = this.area;
+    const { scale, height: screenHeight } = game.screen;
+    const corner = node.toWorld(left, -top);
+    const style = this.styleWith({}, this.fontSize);
+    const lineHeight = this.lineHeightAt(this.fontSize);
+    const { r, g, b, a } = channels(this.color);
+    const rules: Partial<CSSStyleDeclaration> = {
+      position: 'absolute',
+      left: `${corner.x * scale}px`,
+      top: `${(screenHeight - corner.y) * scale}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+      transform: `matrix(${matrix.a * scale}, ${-matrix.b * scale}, ${-matrix.c * scale}, ${matrix.d * scale}, 0, 0)`,
+      transformOrigin: '0 0',
+      boxSizing: 'border-box',
+      margin: '0',
+      padding: '0',
+      border: '0',
+      outline: 'none',
+      background: 'transparent',
+      resize: 'none',
+      color: `rgba(${r}, ${g}, ${b}, ${a / 255})`,
+      font: style.face.css(this.fontSize),
+      lineHeight: this.multiline ? `${lineHeight}px` : `${height}px`,
+      textAlign: this.alignX,
+    };
+    Object.assign(field.style, rules);
+  }
+}
+
+/** One line that does not reach beyond the box. */
+function firstPart(layout: TextLayout, width: number): TextLayout {
+  const line = layout.lines[0]!;
+  if (line.width <= width) return layout;
+  const glyphs = line.glyphs.filter(
+    ({ character, style, x }) => x + style.face.advance(character) * style.size <= width,
+  );
+  const end = glyphs.at(-1);
+  const shown = end ? end.x + end.style.face.advance(end.character) * end.style.size : 0;
+  return { ...layout, lines: [{ glyphs, width: shown }], width: shown };
+}

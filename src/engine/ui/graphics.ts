@@ -1,0 +1,117 @@
+import { type GraphicsContext, Graphics as PixiGraphics } from 'pixi.js';
+import type { Node } from '../core/node';
+import { type Color, channels } from '../draw/color';
+import { Drawing } from '../draw/drawing';
+
+/**
+ * Draws shapes, y upwards from the node's origin. `fill` and `stroke` both apply to the path described so far; the
+ * next shape after them begins a new path.
+ */
+export class Graphics extends Drawing<PixiGraphics> {
+  lineWidth = 1;
+  strokeColor: Color = '#000000';
+  fillColor: Color = '#ffffff';
+  #color: Color = '#ffffff';
+  #path: ((to: GraphicsContext) => void)[] = [];
+  #used = false;
+
+  constructor(node: Node) {
+    super(node, new PixiGraphics());
+    this.view.scale.y = -1;
+  }
+
+  /** Multiplies all colours. */
+  get color(): Color {
+    return this.#color;
+  }
+  set color(value: Color) {
+    this.#color = value;
+    const { r, g, b, a } = channels(value);
+    this.view.tint = (r << 16) | (g << 8) | b;
+    this.view.alpha = a / 255;
+  }
+
+  clear(): this {
+    this.view.clear();
+    this.#path = [];
+    return this;
+  }
+
+  /** `x` and `y` are the lower left corner. */
+  rect(x: number, y: number, width: number, height: number): this {
+    return this.#add((to) => to.rect(x, y, width, height));
+  }
+
+  roundRect(x: number, y: number, width: number, height: number, radius: number): this {
+    return this.#add((to) => to.roundRect(x, y, width, height, radius));
+  }
+
+  circle(x: number, y: number, radius: number): this {
+    return this.#add((to) => to.circle(x, y, radius));
+  }
+
+  ellipse(x: number, y: number, radiusX: number, radiusY: number): this {
+    return this.#add((to) => to.ellipse(x, y, radiusX, radiusY));
+  }
+
+  /** Angles in radians from the right, counter-clockwise; 0 to π is the upper half. */
+  arc(x: number, y: number, radius: number, start: number, end: number, clockwise = false): this {
+    return this.#add((to) => to.arc(x, y, radius, start, end, clockwise));
+  }
+
+  moveTo(x: number, y: number): this {
+    return this.#add((to) => to.moveTo(x, y));
+  }
+
+  lineTo(x: number, y: number): this {
+    return this.#add((to) => to.lineTo(x, y));
+  }
+
+  bezierCurveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): this {
+    return this.#add((to) => to.bezierCurveTo(x1, y1, x2, y2, x, y));
+  }
+
+  close(): this {
+    return this.#add((to) => to.closePath());
+  }
+
+  fill(): this {
+    return this.#draw((to) => to.fill(style(this.fillColor)));
+  }
+
+  stroke(): this {
+    const line = { ...style(this.strokeColor), width: this.lineWidth, join: 'round', cap: 'round' } as const;
+    return this.#draw((to) => to.stroke(line));
+  }
+
+  override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    super.copyFrom(source, remap);
+    this.color = source.color;
+    this.view.context = source.view.context.clone();
+    this.#path = [...source.#path];
+    this.#used = source.#used;
+  }
+
+  #add(step: (to: GraphicsContext) => void): this {
+    if (this.#used) {
+      this.#path = [];
+      this.#used = false;
+    }
+    this.#path.push(step);
+    return this;
+  }
+
+  #draw(finish: (to: GraphicsContext) => void): this {
+    const { context } = this.view;
+    context.beginPath();
+    for (const step of this.#path) step(context);
+    finish(context);
+    this.#used = true;
+    return this;
+  }
+}
+
+function style(color: Color) {
+  const { r, g, b, a } = channels(color);
+  return { color: (r << 16) | (g << 8) | b, alpha: a / 255 };
+}

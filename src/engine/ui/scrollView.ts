@@ -1,0 +1,251 @@
+import type { Point } from '../core/affine';
+import { Component } from '../core/component';
+import type { Undo } from '../core/emitter';
+import type { Node } from '../core/node';
+import type { NodeTouch } from '../input/touch';
+import { easings } from '../tween/easing';
+
+declare module '../core/node' {
+  interface NodeEvents {
+    /** The content of the scroll view on this node moved. */
+    scrolling: void;
+  }
+}
+
+/** A finger that moved this far drags the content instead of tapping what is below it. */
+const DRAG_BEGINS = 12;
+/** Share of its speed that the content keeps after one second. */
+const GLIDE = 0.06;
+const SLOWEST = 12;
+/** A list faster than this is stopped by a touch, which then taps nothing. */
+const CAUGHT = 120;
+const SPRING = 12;
+
+type Axis = 'x' | 'y';
+
+/**
+ * Moves its content below a window. Offsets are design units: (0, 0) shows the content's upper left corner, x grows to
+ * the right, y downwards.
+ */
+export class ScrollView extends Component {
+  /** What moves; a child of the window. */
+  content: Node | null = null;
+  /** The window, best with a `ClipMask`; the component's own node when none. */
+  window: Node | null = null;
+  horizontal = false;
+  vertical = true;
+  /** Goes on moving after the finger has left. */
+  inertia = true;
+  /** May be drawn a little beyond its ends and springs back. */
+  elastic = true;
+  readonly #offset: Point = { x: 0, y: 0 };
+  readonly #speed: Point = { x: 0, y: 0 };
+  readonly #moved: Point = { x: 0, y: 0 };
+  #touch: NodeTouch | null = null;
+  #dragging = false;
+  #glide: { from: Point; to: Point; seconds: number; time: number } | null = null;
+  #ends: Undo[] = [];
+
+  get offset(): Readonly<Point> {
+    return { ...this.#offset };
+  }
+
+  /** Per axis how far the content can be scrolled. */
+  get maxOffset(): Readonly<Point> {
+    const { content } = this;
+    const window = this.#window;
+    if (!content) return { x: 0, y: 0 };
+    return {
+      x: Math.max(0, content.width * Math.abs(content.scaleX) - window.width),
+      y: Math.max(0, content.height * Math.abs(content.scaleY) - window.height),
+    };
+  }
+
+  /** Dragged or moving by itself. */
+  get moving(): boolean {
+    return this.#dragging || this.#glide !== null || this.#speed.x !== 0 || this.#speed.y !== 0;
+  }
+
+  /** Ends inertia and any movement to an offset. */
+  stop(): void {
+    this.#glide = null;
+    this.#speed.x = 0;
+    this.#speed.y = 0;
+  }
+
+  /** Goes to an offset within the content, at once or in a number of seconds. */
+  scrollTo(x: number, y: number, seconds = 0): void {
+    this.stop();
+    const to = this.#clamp({ x, y });
+    if (seconds > 0) this.#glide = { from: this.offset, to, seconds, time: 0 };
+    else this.#moveTo(to.x, to.y);
+  }
+
+  scrollToTop(seconds = 0): void {
+    this.scrollTo(this.#offset.x, 0, seconds);
+  }
+
+  scrollToBottom(seconds = 0): void {
+    this.scrollTo(this.#offset.x, this.maxOffset.y, seconds);
+  }
+
+  override onEnable(): void {
+    const { node } = this;
+    const window = this.#window;
+    const refit = () => this.#refit();
+    this.#ends = [
+      node.on('touch-start', (touch) => this.#begin(touch), { capture: true }),
+      node.on('touch-move', (touch) => this.#drag(touch), { capture: true }),
+      node.on('touch-end', (touch) => this.#release(touch), { capture: true }),
+      node.on('touch-cancel', (touch) => this.#release(touch), { capture: true }),
+      // Empty ground between the cells can be dragged as well.
+      window.on('touch-start', () => {}),
+      window.on('size-changed', refit),
+    ];
+    if (this.content) this.#ends.push(this.content.on('size-changed', refit));
+    this.#refit();
+  }
+
+  override onDisable(): void {
+    for (const end of this.#ends.splice(0)) end();
+    this.stop();
+    this.#touch = null;
+    this.#dragging = false;
+  }
+
+  override update(dt: number): void {
+    if (dt <= 0) return;
+    if (this.#dragging) {
+      for (const axis of ['x', 'y'] as const) {
+        this.#speed[axis] = this.#speed[axis] * 0.3 + (this.#moved[axis] / dt) * 0.7;
+        this.#moved[axis] = 0;
+      }
+    } else if (this.#glide) {
+      this.#followGlide(dt);
+    } else {
+      this.#coast(dt);
+    }
+  }
+
+  override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    super.copyFrom(source, remap);
+    Object.assign(this.#offset, source.#offset);
+  }
+
+  get #window(): Node {
+    return this.window ?? this.node;
+  }
+
+  #begin(touch: NodeTouch): void {
+    if (this.#touch) return;
+    const caught = Math.hypot(this.#speed.x, this.#speed.y) > CAUGHT;
+    this.stop();
+    this.#touch = touch;
+    this.#moved.x = 0;
+    this.#moved.y = 0;
+    if (caught) this.#take(touch);
+  }
+
+  #take(touch: NodeTouch): void {
+    this.#dragging = true;
+    touch.takeOver(this.#window);
+  }
+
+  #drag(touch: NodeTouch): void {
+    if (touch !== this.#touch) return;
+    if (!this.#dragging) {
+      if (touch.taken) return;
+      const x = Math.abs(touch.x - touch.start.x);
+      const y = Math.abs(touch.y - touch.start.y);
+      // A list in one direction leaves drags in the other to what is in it or around it.
+      const along = (this.horizontal && x >= y && x) || (this.vertical && y >= x && y) || 0;
+      if (along < DRAG_BEGINS) return;
+      this.#take(touch);
+    }
+    const scale = this.#window.worldScale;
+    const x = this.horizontal ? (touch.previous.x - touch.x) / (scale.x || 1) : 0;
+    const y = this.vertical ? (touch.y - touch.previous.y) / (scale.y || 1) : 0;
+    this.#moved.x += x;
+    this.#moved.y += y;
+    this.#moveTo(this.#pulled('x', x), this.#pulled('y', y));
+  }
+
+  #release(touch: NodeTouch): void {
+    if (touch !== this.#touch) return;
+    this.#touch = null;
+    this.#dragging = false;
+    if (!this.inertia) this.stop();
+  }
+
+  /** Beyond the ends the content follows the finger by half, or not at all. */
+  #pulled(axis: Axis, change: number): number {
+    const most = this.maxOffset[axis];
+    const next = this.#offset[axis] + change;
+    if (next >= 0 && next <= most) return next;
+    if (!this.elastic) return Math.max(0, Math.min(most, next));
+    return this.#offset[axis] + change * 0.5;
+  }
+
+  #followGlide(dt: number): void {
+    const glide = this.#glide!;
+    glide.time += dt;
+    const share = Math.min(1, glide.time / glide.seconds);
+    const ratio = easings.cubicOut(share);
+    if (share === 1) this.#glide = null;
+    this.#moveTo(
+      glide.from.x + (glide.to.x - glide.from.x) * ratio,
+      glide.from.y + (glide.to.y - glide.from.y) * ratio,
+    );
+  }
+
+  #coast(dt: number): void {
+    const next = { ...this.#offset };
+    const most = this.maxOffset;
+    for (const axis of ['x', 'y'] as const) {
+      const end = Math.max(0, Math.min(most[axis], next[axis]));
+      const beyond = next[axis] - end;
+      if (beyond !== 0) {
+        this.#speed[axis] *= Math.exp(-dt * 4 * SPRING);
+        const left = beyond * Math.exp(-dt * SPRING);
+        next[axis] = Math.abs(left) < 0.5 ? end : end + left;
+      }
+      next[axis] += this.#speed[axis] * dt;
+      if (!this.elastic) next[axis] = Math.max(0, Math.min(most[axis], next[axis]));
+      this.#speed[axis] *= GLIDE ** dt;
+      if (Math.abs(this.#speed[axis]) < SLOWEST) this.#speed[axis] = 0;
+    }
+    this.#moveTo(next.x, next.y);
+  }
+
+  #clamp({ x, y }: Point): Point {
+    const most = this.maxOffset;
+    return { x: Math.max(0, Math.min(most.x, x)), y: Math.max(0, Math.min(most.y, y)) };
+  }
+
+  /** After a change of size the same part stays in sight, as far as there is still so much content. */
+  #refit(): void {
+    const { x, y } = this.#clamp(this.#offset);
+    this.#moveTo(x, y);
+    this.#place();
+  }
+
+  #moveTo(x: number, y: number): void {
+    if (this.#offset.x === x && this.#offset.y === y) return;
+    this.#offset.x = x;
+    this.#offset.y = y;
+    this.#place();
+    this.node.emit('scrolling');
+  }
+
+  #place(): void {
+    const { content } = this;
+    if (!content?.isValid) return;
+    const box = this.#window.localBox;
+    const width = content.width * Math.abs(content.scaleX);
+    const height = content.height * Math.abs(content.scaleY);
+    content.setPosition(
+      this.horizontal ? box.x - this.#offset.x + content.anchorX * width : content.x,
+      this.vertical ? box.y + box.height + this.#offset.y - (1 - content.anchorY) * height : content.y,
+    );
+  }
+}

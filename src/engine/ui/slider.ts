@@ -1,0 +1,62 @@
+import { Component } from '../core/component';
+import type { Undo } from '../core/emitter';
+import type { Node } from '../core/node';
+import type { NodeTouch } from '../input/touch';
+
+declare module '../core/node' {
+  interface NodeEvents {
+    /** The player moved the slider on this node; its new progress. */
+    slide: number;
+  }
+}
+
+/** A handle that the player moves along the node's width. */
+export class Slider extends Component {
+  /** A child of the slider's node. */
+  handle: Node | null = null;
+  interactable = true;
+  #progress = 0;
+  #ends: Undo[] = [];
+
+  /** 0 at the left end, 1 at the right. */
+  get progress(): number {
+    return this.#progress;
+  }
+  set progress(value: number) {
+    this.#progress = Math.max(0, Math.min(1, value || 0));
+    this.#place();
+  }
+
+  override onEnable(): void {
+    const follow = (touch: NodeTouch) => this.#follow(touch);
+    this.#ends = [this.node.on('touch-start', follow), this.node.on('touch-move', follow)];
+    this.#place();
+  }
+
+  override onDisable(): void {
+    for (const end of this.#ends.splice(0)) end();
+  }
+
+  override onResize(): void {
+    this.#place();
+  }
+
+  override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    super.copyFrom(source, remap);
+    this.#progress = source.#progress;
+  }
+
+  #follow(touch: NodeTouch): void {
+    const { x, width } = this.node.localBox;
+    if (!this.interactable || width === 0) return;
+    const progress = Math.max(0, Math.min(1, (this.node.toLocal(touch.x, touch.y).x - x) / width));
+    if (progress === this.#progress) return;
+    this.progress = progress;
+    this.node.emit('slide', progress);
+  }
+
+  #place(): void {
+    const { x, width } = this.node.localBox;
+    if (this.handle) this.handle.x = x + width * this.#progress;
+  }
+}

@@ -1,0 +1,205 @@
+import type { Mesh, MeshGeometry, Shader } from 'pixi.js';
+import type { SpriteFrame } from '../assets/spriteFrame';
+import type { Node } from '../core/node';
+import { type Color, channels } from '../draw/color';
+import { copyMembers, Drawing } from '../draw/drawing';
+import type { Material } from '../draw/material';
+import { PatchView } from '../draw/patchView';
+import {
+  drawFilled,
+  drawSliced,
+  drawTiled,
+  drawWhole,
+  type FillDirection,
+  type Filling,
+} from '../draw/pictureShape';
+
+/** How the picture covers the node. A picture without borders is stretched as a whole even when `sliced`. */
+export type SpriteKind = 'sliced' | 'simple' | 'tiled' | 'filled';
+
+const MEMBERS = [
+  'kind',
+  'sizing',
+  'frame',
+  'color',
+  'grey',
+  'fillDirection',
+  'fillStart',
+  'fillRange',
+  'fillCenterX',
+  'fillCenterY',
+  'material',
+] as const;
+
+/** Shows a picture over the node's rectangle. */
+export class Sprite extends Drawing<PatchView> {
+  #frame: SpriteFrame | null = null;
+  #kind: SpriteKind = 'sliced';
+  #sizing: 'custom' | 'frame' = 'custom';
+  #color: Color = '#ffffff';
+  #grey = false;
+  #material: Material | 'grey' | null = null;
+  #effectView: Mesh<MeshGeometry, Shader> | null = null;
+  readonly #filling: Filling = { direction: 'horizontal', start: 0, range: 1, centerX: 0.5, centerY: 0.5 };
+
+  constructor(node: Node) {
+    super(node, new PatchView((view) => this.#write(view)));
+  }
+
+  get frame(): SpriteFrame | null {
+    return this.#frame;
+  }
+  /** A node that has no size yet takes the picture's. */
+  set frame(value: SpriteFrame | null) {
+    if (this.#frame === value) return;
+    this.#frame = value;
+    this.#takeSize();
+    this.#redraw();
+  }
+
+  /** `frame`: the node always has the picture's size; `custom`: the picture takes the node's. */
+  get sizing(): 'custom' | 'frame' {
+    return this.#sizing;
+  }
+  set sizing(value: 'custom' | 'frame') {
+    this.#sizing = value;
+    this.#takeSize();
+  }
+
+  get kind(): SpriteKind {
+    return this.#kind;
+  }
+  set kind(value: SpriteKind) {
+    this.#kind = value;
+    this.#redraw();
+  }
+
+  /** Multiplies the picture's colours and opacity. */
+  get color(): Color {
+    return this.#color;
+  }
+  set color(value: Color) {
+    if (this.#color === value) return;
+    this.#color = value;
+    this.#redraw();
+  }
+
+  /** Drawn without colours. */
+  get grey(): boolean {
+    return this.#grey;
+  }
+  set grey(value: boolean) {
+    if (this.#grey === value) return;
+    this.#grey = value;
+    this.#redraw();
+  }
+
+  /** A shader of the sprite's own, the built-in grey one, or none. Apart from the `grey` switch. */
+  get material(): Material | 'grey' | null {
+    return this.#material;
+  }
+  set material(value: Material | 'grey' | null) {
+    if (this.#material === value) return;
+    this.#material = value;
+    this.#dropEffect();
+    if (value && value !== 'grey') this.#effectView = this.node.addVisual(value.createView());
+    this.#redraw();
+  }
+
+  /** The filled part of a `filled` sprite: from `fillStart` on, `fillRange` of the whole, -1 to 1. */
+  get fillRange(): number {
+    return this.#filling.range;
+  }
+  set fillRange(value: number) {
+    this.#fill('range', value);
+  }
+
+  /** 0 to 1: from the left, from below, or counter-clockwise from the right. */
+  get fillStart(): number {
+    return this.#filling.start;
+  }
+  set fillStart(value: number) {
+    this.#fill('start', value);
+  }
+
+  get fillDirection(): FillDirection {
+    return this.#filling.direction;
+  }
+  set fillDirection(value: FillDirection) {
+    this.#fill('direction', value);
+  }
+
+  /** The middle of a radial filling, as shares of the node from its lower left corner. */
+  get fillCenterX(): number {
+    return this.#filling.centerX;
+  }
+  set fillCenterX(value: number) {
+    this.#fill('centerX', value);
+  }
+
+  get fillCenterY(): number {
+    return this.#filling.centerY;
+  }
+  set fillCenterY(value: number) {
+    this.#fill('centerY', value);
+  }
+
+  override onResize(): void {
+    this.#redraw();
+  }
+
+  override onDestroy(): void {
+    this.#dropEffect();
+    super.onDestroy();
+  }
+
+  override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    super.copyFrom(source, remap);
+    copyMembers<Sprite>(this, source, MEMBERS, remap);
+  }
+
+  #fill<K extends keyof Filling>(key: K, value: Filling[K]): void {
+    if (this.#filling[key] === value) return;
+    this.#filling[key] = value;
+    this.#redraw();
+  }
+
+  #takeSize(): void {
+    const { node } = this;
+    const frame = this.#frame;
+    if (frame && (this.#sizing === 'frame' || (node.width === 0 && node.height === 0))) {
+      node.setSize(frame.width, frame.height);
+    }
+  }
+
+  #dropEffect(): void {
+    if (!this.#effectView) return;
+    this.node.removeVisual(this.#effectView);
+    this.#effectView.destroy();
+    this.#effectView = null;
+  }
+
+  #redraw(): void {
+    this.view.redraw();
+    const effect = this.#effectView;
+    if (!effect) return;
+    effect.visible = this.#frame !== null;
+    if (!this.#frame || typeof this.#material !== 'object') return;
+    this.#material?.write(effect, this.#frame.texture, this.area);
+    const { r, g, b, a } = channels(this.#color);
+    effect.tint = (r << 16) | (g << 8) | b;
+    effect.alpha = a / 255;
+  }
+
+  #write(view: PatchView): void {
+    const frame = this.#frame;
+    const { area } = this;
+    if (!frame || this.#effectView || area.width === 0 || area.height === 0) return;
+    view.grey = this.#grey || this.#material === 'grey';
+    const color = this.#color;
+    if (this.#kind === 'filled') drawFilled(view, frame, area, color, this.#filling);
+    else if (this.#kind === 'tiled') drawTiled(view, frame, area, color);
+    else if (this.#kind === 'sliced') drawSliced(view, frame, area, color);
+    else drawWhole(view, frame, area, color);
+  }
+}
