@@ -1,6 +1,11 @@
 import type { FormulaDamageRequest } from '../sim/damageTypes';
 import { scaleDown } from '../sim/exactMath';
-import { BattleDamage, BattleDamageSource, BattleSkillOperation, COMBAT_PERCENT_SCALE } from '../sim/vocabulary';
+import {
+  BattleDamage,
+  BattleDamageSource,
+  BattleSkillOperation,
+  COMBAT_PERCENT_SCALE,
+} from '../sim/vocabulary';
 import type { SkillMechanic } from './build';
 import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
 
@@ -103,7 +108,8 @@ export function skillDamageRequest(
       }
     }
   }
-  if (airborneTarget && main) multiplier += skillOperationValue(main, 'airborneTargetMultiplierBonusParameter');
+  if (airborneTarget && main)
+    multiplier += skillOperationValue(main, 'airborneTargetMultiplierBonusParameter');
   return {
     sourceTag: BattleDamageSource.Skill,
     damageType,

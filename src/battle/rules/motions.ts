@@ -1,0 +1,435 @@
+import type { Entity } from '../../engine/entities';
+import { replayBattleSkillAction } from '../sim/actionClock';
+import {
+  BattleActorComponent,
+  BattleBasicAttackComponent,
+  BattleBodyComponent,
+  BattleControlImmunityComponent,
+  BattleMotionComponent,
+  BattleMovementComponent,
+  BattlePositionComponent,
+  COMBAT_POSITION_SCALE,
+  type Facing,
+} from '../sim/components';
+import { scaleDown } from '../sim/exactMath';
+import { areaHit, clampBattleStep, clampBattleX, grounded, hostiles, sweptHit } from '../sim/geometry';
+import type { BattleEffectSnapshot } from '../sim/snapshot';
+import type { BattleTickContext } from '../sim/tickContext';
+import {
+  BattleAction,
+  BattleDisplacement,
+  BattleSkillOperation,
+  COMBAT_PERCENT_SCALE,
+} from '../sim/vocabulary';
+import { BattleBuffsComponent } from './buffComponents';
+import { actionBlocked } from './buffs';
+import { BattleBuildComponent } from './build';
+import { createLeap, LeapLandings, type LeapMotion, type MotionStep } from './leaps';
+import { isLivingActor } from './livingActor';
+import {
+  type BattleSkill,
+  BattleSkillsComponent,
+  type SkillCastContext,
+  type SkillCastTarget,
+} from './skillComponents';
+import {
+  findOperation,
+  modifiedValue,
+  operationsOf,
+  PVE_SKILL_TIMING,
+  skillDamageRequest,
+  skillValue,
+} from './skillExecution';
+import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
+import { queueSpatialDamage, type SpatialJob, type SpatialJobs, spatialTicks } from './spatialJobs';
+
+/** The box that a charger sweeps along the ground. */
+const CHARGE_BOX = { width: 60000, height: 100000 };
+const KNOCK_UP_HEIGHT = PVE_SKILL_TIMING.chargeKnockUpHeight * COMBAT_POSITION_SCALE;
+
+interface SlideMotion extends SpatialJob {
+  originX: number;
+  endX: number;
+  duration: number;
+}
+
+interface ChargeMotion extends SlideMotion {
+  readonly kind: typeof BattleDisplacement.Charge;
+  pass: number;
+  readonly passes: number;
+  /** The damage of the passes after the first. */
+  readonly extra?: SkillPlanOperation;
+}
+
+interface PullMotion extends SlideMotion {
+  readonly kind: typeof BattleDisplacement.Pull;
+}
+
+export type ForcedMotionKind = 'knock-up' | 'knockback';
+
+interface ForcedMotion extends SlideMotion {
+  readonly kind: ForcedMotionKind;
+  readonly originHeight: number;
+}
+
+type SpatialMotion = LeapMotion | ChargeMotion | PullMotion | ForcedMotion;
+
+const isOwnMotion = (motion: SpatialMotion): motion is LeapMotion | ChargeMotion =>
+  motion.kind === BattleDisplacement.Leap || motion.kind === BattleDisplacement.Charge;
+
+const toward = (from: number, to: number): Facing => (to >= from ? 1 : -1);
+
+/** Whether this very cast is holding the entity in the air. */
+export function isKnockedUpByCast(entity: Entity, sourceId: number, castId: number): boolean {
+  const motion = entity.get(BattleMotionComponent);
+  return (
+    motion?.kind === BattleDisplacement.KnockUp &&
+    motion.forcingEntityId === sourceId &&
+    motion.forcingCastId === castId
+  );
+}
+
+/** Leaps and charges of casters, and what skills do to others: pulls, knock-ups and knockbacks. */
+export class SkillMotions {
+  private motions: SpatialMotion[] = [];
+  readonly landings: LeapLandings;
+
+  constructor(private readonly jobs: SpatialJobs) {
+    this.landings = new LeapLandings(jobs);
+  }
+
+  private start(
+    entity: Entity,
+    motion: SpatialMotion,
+    forcedBy?: { entityId: number; castId: number },
+  ): void {
+    entity.add(new BattleMotionComponent(motion.kind, forcedBy?.entityId, forcedBy?.castId));
+    this.motions.push(motion);
+  }
+
+  leap(
+    context: BattleTickContext,
+    caster: Entity,
+    skill: BattleSkill,
+    target: SkillCastTarget,
+    cast: SkillCastContext,
+  ): void {
+    const job = this.jobs.create(context, caster, skill, cast);
+    this.start(caster, createLeap(context, caster, skill, target, job));
+  }
+
+  /** Runs a fixed way towards the target's side, not to the target. */
+  charge(
+    context: BattleTickContext,
+    caster: Entity,
+    skill: SkillPlan,
+    target: SkillCastTarget,
+    cast: SkillCastContext,
+  ): void {
+    const job = this.jobs.create(context, caster, skill, cast);
+    const facing = toward(job.x, target.xMilli);
+    const distance = modifiedValue(skill, 'movementDistance', skillValue(skill, 'movementDistance'));
+    const endX = clampBattleX(
+      job.x + facing * distance * COMBAT_POSITION_SCALE,
+      context.worldWidthMilli,
+      context.infiniteHorizontal,
+    );
+    const extra = findOperation(skill, BattleSkillOperation.ChargeHits);
+    this.start(caster, {
+      ...job,
+      kind: BattleDisplacement.Charge,
+      facing,
+      originX: job.x,
+      endX,
+      duration: chargeTicks(context, endX - job.x, PVE_SKILL_TIMING.chargeSpeed),
+      pass: 0,
+      passes: 1 + (extra ? skillOperationValue(extra, 'hitCountParameter') : 0),
+      extra,
+    });
+  }
+
+  /** Drags enemies towards the caster, once a cast; returns how many ticks the cast must wait for them. */
+  pull(context: BattleTickContext, caster: Entity, skill: SkillPlan, cast: SkillCastContext): number {
+    if (cast.pulled) return 0;
+    cast.pulled = true;
+    let wait = 0;
+    for (const operation of operationsOf(skill, BattleSkillOperation.Pull)) {
+      for (const target of hostiles(context.scene, caster.need(BattleActorComponent).team)) {
+        const distance = pullDistance(caster, target, operation);
+        if (distance <= 0) continue;
+        const job = this.jobs.create(context, target, skill, cast);
+        const duration = spatialTicks(context, Number(operation.operation.args.movementDurationMs));
+        const direction = caster.need(BattlePositionComponent).xMilli > job.x ? 1 : -1;
+        this.start(target, {
+          ...job,
+          kind: BattleDisplacement.Pull,
+          originX: job.x,
+          endX: job.x + direction * distance,
+          duration,
+        });
+        wait = Math.max(wait, duration + 1);
+      }
+    }
+    return wait;
+  }
+
+  /** Throws the target up or away; false when it cannot be thrown. The distance is in world units. */
+  forceMove(
+    context: BattleTickContext,
+    source: Entity,
+    target: Entity,
+    skill: SkillPlan,
+    cast: SkillCastContext,
+    kind: ForcedMotionKind,
+    distance: number = PVE_SKILL_TIMING.knockbackDistance,
+  ): boolean {
+    const isKnockUp = kind === BattleDisplacement.KnockUp;
+    const immunity = target.get(BattleControlImmunityComponent);
+    if (isKnockUp ? immunity?.knockUp : immunity?.knockback) return false;
+    const body = target.get(BattleBodyComponent);
+    const position = target.get(BattlePositionComponent);
+    if (!body || !position || !isLivingActor(target)) return false;
+    if (isKnockUp && isKnockedUpByCast(target, source.id, cast.id)) return true;
+
+    const originHeight = body.airborneHeightMilli;
+    for (const motion of this.motions.filter(({ sourceId }) => sourceId === target.id))
+      this.finishMotion(context, motion, target);
+    interrupt(target, context.frame.tick);
+    body.airborneHeightMilli = originHeight;
+    position.yMilli = body.groundYMilli + originHeight;
+
+    const sourcePosition = source.need(BattlePositionComponent);
+    const direction =
+      position.xMilli === sourcePosition.xMilli
+        ? sourcePosition.facing
+        : toward(sourcePosition.xMilli, position.xMilli);
+    const reduction = target.get(BattleBuildComponent)?.compiled.knockbackReductionBasisPoints ?? 0;
+    const push = isKnockUp
+      ? 0
+      : scaleDown(
+          distance * COMBAT_POSITION_SCALE,
+          Math.max(0, COMBAT_PERCENT_SCALE - reduction),
+          COMBAT_PERCENT_SCALE,
+        );
+    this.start(
+      target,
+      {
+        ...this.jobs.create(context, target, skill, cast),
+        kind,
+        originX: position.xMilli,
+        originHeight,
+        // An enemy that has yet to walk into the world is not drawn into it.
+        endX: clampBattleStep(
+          position.xMilli,
+          position.xMilli + direction * push,
+          context.worldWidthMilli,
+          context.infiniteHorizontal,
+        ),
+        duration: spatialTicks(context, PVE_SKILL_TIMING.chargeKnockUpMs),
+      },
+      { entityId: source.id, castId: cast.id },
+    );
+    return true;
+  }
+
+  update(context: BattleTickContext): void {
+    for (const motion of [...this.motions]) this.updateMotion(context, motion);
+    this.landings.update(context);
+  }
+
+  private updateMotion(context: BattleTickContext, motion: SpatialMotion): void {
+    const entity = context.scene.findEntityById(motion.sourceId);
+    const isHeld =
+      entity &&
+      isOwnMotion(motion) &&
+      (actionBlocked(entity, BattleAction.Skill) || actionBlocked(entity, BattleAction.Movement));
+    if (!isLivingActor(entity) || isHeld) {
+      this.finishMotion(context, motion, entity);
+      return;
+    }
+    const position = entity.need(BattlePositionComponent);
+    const body = entity.need(BattleBodyComponent);
+    const oldX = position.xMilli;
+    const step =
+      motion.kind === BattleDisplacement.Leap
+        ? this.landings.step(context, entity, motion, oldX)
+        : slide(motion, context.frame.tick, body.airborneHeightMilli);
+    if (!step) {
+      this.finishMotion(context, motion, entity);
+      return;
+    }
+    position.xMilli = step.x;
+    body.airborneHeightMilli = step.airborneHeight;
+    position.yMilli = motion.groundY + step.airborneHeight;
+    if (step.facing) position.facing = step.facing;
+    const movement = entity.get(BattleMovementComponent);
+    if (movement) movement.moving = step.x !== oldX;
+    motion.x = step.x;
+    motion.y = position.yMilli;
+
+    if (motion.kind === BattleDisplacement.Charge) chargeHits(context, motion, oldX);
+    if (step.progress < 1) return;
+    if (motion.kind === BattleDisplacement.Charge && turnBack(context, entity, motion)) return;
+    this.finishMotion(context, motion, entity, true);
+  }
+
+  private finishMotion(
+    context: BattleTickContext,
+    motion: SpatialMotion,
+    entity: Entity | undefined,
+    completed = false,
+  ): void {
+    this.motions = this.motions.filter((running) => running !== motion);
+    if (!entity) return;
+    entity.remove(BattleMotionComponent);
+    const body = entity.get(BattleBodyComponent);
+    if (body) {
+      if (motion.kind !== BattleDisplacement.Pull) body.airborneHeightMilli = 0;
+      entity.need(BattlePositionComponent).yMilli = motion.groundY + body.airborneHeightMilli;
+    }
+    if (isOwnMotion(motion)) endCast(context, motion, entity, completed);
+  }
+
+  finish(context: BattleTickContext): void {
+    for (const motion of [...this.motions])
+      this.finishMotion(context, motion, context.scene.findEntityById(motion.sourceId));
+    this.landings.clear();
+  }
+
+  /** Charges are drawn as effects; everything else shows on the moved actor. */
+  views(tick: number, ticksPerSecond: number): BattleEffectSnapshot[] {
+    return this.motions
+      .filter((motion) => motion.kind === BattleDisplacement.Charge)
+      .map((charge) => ({
+        id: charge.id,
+        kind: charge.kind,
+        sourceId: charge.sourceId,
+        skillId: charge.skill.config.id,
+        nodeIds: charge.skill.nodeIds,
+        elapsedSeconds: (tick - charge.startTick) / ticksPerSecond,
+        x: charge.x / COMBAT_POSITION_SCALE,
+        y: charge.y / COMBAT_POSITION_SCALE,
+        width: 0,
+        height: 0,
+        facing: toward(charge.originX, charge.endX),
+        damageType: skillDamageRequest(charge.skill).damageType,
+      }));
+  }
+}
+
+const chargeTicks = (context: BattleTickContext, distance: number, speed: number) =>
+  Math.max(1, Math.ceil((Math.abs(distance) * context.ticksPerSecond) / (speed * COMBAT_POSITION_SCALE)));
+
+function slide(
+  motion: ChargeMotion | PullMotion | ForcedMotion,
+  tick: number,
+  airborneHeight: number,
+): MotionStep {
+  const progress = Math.min(1, (tick - motion.startTick) / motion.duration);
+  const x = Math.round(motion.originX + (motion.endX - motion.originX) * progress);
+  switch (motion.kind) {
+    case BattleDisplacement.Charge:
+      return { progress, x, airborneHeight: 0, facing: toward(motion.originX, motion.endX) };
+    case BattleDisplacement.Pull:
+      return { progress, x, airborneHeight };
+    default: {
+      const arc = motion.kind === BattleDisplacement.KnockUp ? 4 * KNOCK_UP_HEIGHT : 0;
+      const height = motion.originHeight * (1 - progress) + arc * progress * (1 - progress);
+      return { progress, x, airborneHeight: Math.round(height) };
+    }
+  }
+}
+
+/** Strikes whoever is in the way, once a pass, also those whom this charge has thrown up itself. */
+function chargeHits(context: BattleTickContext, charge: ChargeMotion, oldX: number): void {
+  const centerY = charge.groundY + CHARGE_BOX.height / 2;
+  for (const enemy of hostiles(context.scene, charge.team)) {
+    if (charge.hits.has(enemy.id)) continue;
+    if (!grounded(enemy) && !isKnockedUpByCast(enemy, charge.sourceId, charge.cast.id)) continue;
+    if (!sweptHit(enemy, oldX, centerY, charge.x, centerY, CHARGE_BOX.width, CHARGE_BOX.height)) continue;
+    charge.hits.add(enemy.id);
+    queueSpatialDamage(context, charge, enemy, 'charge', charge.pass > 0 ? charge.extra : undefined);
+  }
+}
+
+/** Starts the next pass; false when there is none. */
+function turnBack(context: BattleTickContext, entity: Entity, charge: ChargeMotion): boolean {
+  charge.pass++;
+  if (charge.pass >= charge.passes) return false;
+  [charge.originX, charge.endX] = [charge.endX, charge.originX];
+  charge.hits.clear();
+  charge.startTick = context.frame.tick;
+  const speed = modifiedValue(
+    charge.skill,
+    'movementSpeed',
+    PVE_SKILL_TIMING.chargeSpeed,
+    'extra-charge-hits',
+  );
+  charge.duration = chargeTicks(context, charge.endX - charge.originX, speed);
+  entity.need(BattlePositionComponent).facing = toward(charge.originX, charge.endX);
+  replayBattleSkillAction(context, entity);
+  return true;
+}
+
+/** A leap or charge is over: its cast ends, and the caster needs a moment. */
+function endCast(
+  context: BattleTickContext,
+  motion: LeapMotion | ChargeMotion,
+  entity: Entity,
+  completed: boolean,
+): void {
+  const skills = entity.get(BattleSkillsComponent);
+  if (skills?.cast?.castId !== motion.cast.id) return;
+  const { tick } = context.frame;
+  const isLeap = motion.kind === BattleDisplacement.Leap;
+  const { action } = skills;
+  skills.cast = null;
+  // A leap that came down keeps its held action until the landing has struck.
+  if (action?.holdAtEnd && !(isLeap && completed)) {
+    if (completed && tick < action.endsAt) action.holdAtEnd = false;
+    else skills.action = null;
+  }
+  const recoveryMs = isLeap ? PVE_SKILL_TIMING.leapRecoveryMs : PVE_SKILL_TIMING.recoveryMs;
+  skills.lockedUntil = Math.max(skills.lockedUntil, tick + spatialTicks(context, recoveryMs));
+}
+
+/** Ends whatever the thrown actor was doing. */
+function interrupt(target: Entity, tick: number): void {
+  const attack = target.get(BattleBasicAttackComponent);
+  if (attack) attack.active = null;
+  const skills = target.get(BattleSkillsComponent);
+  if (!skills) return;
+  skills.cast = null;
+  skills.action = null;
+  skills.repeatReleases = [];
+  skills.lockedUntil = tick;
+}
+
+/** How far a pull drags this enemy; 0 when it is out of reach, immune, too close or already moving. */
+function pullDistance(caster: Entity, target: Entity, pull: SkillPlanOperation): number {
+  const { args } = pull.operation;
+  const scaled = (value: unknown) => Number(value) * COMBAT_POSITION_SCALE;
+  const casterX = caster.need(BattlePositionComponent).xMilli;
+  const { groundYMilli } = caster.need(BattleBodyComponent);
+  const range = scaled(skillOperationValue(pull, 'selectionRangeParameter'));
+  const distance = Math.abs(target.need(BattlePositionComponent).xMilli - casterX);
+  const immunities = target.get(BattleBuildComponent)?.compiled.displacementImmunities ?? [];
+  const buffs = target.get(BattleBuffsComponent)?.instances ?? [];
+  if (
+    immunities.includes(BattleDisplacement.Pull) ||
+    distance > range ||
+    !areaHit(target, casterX, groundYMilli, 2 * range, scaled(args.height)) ||
+    distance < scaled(args.skipWhenCenterDistanceLessThan) ||
+    target.has(BattleMotionComponent) ||
+    buffs.some(({ config }) => config.tags.includes(String(args.skipWhenTargetHasTag)))
+  )
+    return 0;
+  const limit = scaled(
+    scaleDown(
+      skillOperationValue(pull, 'baseDistanceParameter'),
+      skillOperationValue(pull, 'distanceMultiplierParameter'),
+      COMBAT_PERCENT_SCALE,
+    ),
+  );
+  return Math.min(Math.max(0, distance - scaled(args.minimumFinalCenterDistance)), limit);
+}
