@@ -1,0 +1,122 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fontJobs } from './fonts.mjs';
+import { plan } from './plan.mjs';
+import { runAll } from './pool.mjs';
+
+const BUNDLES = ['audio', 'battle', 'common', 'config', 'resources', 'ui'];
+
+const digest = (...parts) => {
+  const hash = createHash('sha256');
+  for (const part of parts) hash.update(part);
+  return hash.digest('hex').slice(0, 16);
+};
+
+/** Whoever reads the folder meanwhile sees the old file or the new one, never a half. */
+function writeWhole(file, content) {
+  mkdirSync(dirname(file), { recursive: true });
+  const draft = `${file}.${process.pid}`;
+  writeFileSync(draft, content);
+  renameSync(draft, file);
+}
+
+/** Design tables are assets of the bundle "config". */
+function tableJobs(root) {
+  const folder = join(root, 'src', 'data');
+  if (!existsSync(folder)) return [];
+  return readdirSync(folder)
+    .filter((name) => name.endsWith('.json'))
+    .map((name) => ({
+      bundle: 'config',
+      kind: 'json',
+      path: name.slice(0, -'.json'.length),
+      sources: [`src/data/${name}`],
+      options: {},
+    }));
+}
+
+/** Gives each file a name that changes with its content, so that nothing outdated is ever shown. */
+function store(out, bundle, { files, pages, entries }) {
+  const names = {};
+  for (const [name, content] of Object.entries(files)) {
+    const [, stem, ending] = /^(.*)(\.\w+)$/.exec(name);
+    names[name] = `${stem}.${digest(content).slice(0, 8)}${ending}`;
+    const file = join(out, bundle, names[name]);
+    if (!existsSync(file)) writeWhole(file, content);
+  }
+  const rename = (_, value) => (typeof value === 'string' && names[value] ? names[value] : value);
+  return {
+    files: Object.values(names),
+    pages: Object.fromEntries(Object.entries(pages).map(([name, page]) => [names[name], page])),
+    entries: JSON.parse(JSON.stringify(entries, rename)),
+  };
+}
+
+/**
+ * Builds the sources below `root` into `out`, a folder with one bundle in each of its folders: the files and an
+ * `index.json` that leads to them. Only what changed since the last time is built. A source that cannot be built
+ * rejects with its file and line.
+ */
+export async function buildAssets({ root, out, log = () => {} }) {
+  const started = performance.now();
+  const assets = join(root, 'assets');
+  const jobs = [
+    ...(existsSync(assets) ? plan(assets).map((job) => ({ ...job, assets })) : []),
+    ...[...tableJobs(root), ...fontJobs(root)].map((job) => ({ ...job, assets: root })),
+  ];
+
+  const record = `${out}.json`;
+  const known = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
+  const tools = import.meta.dirname;
+  const version = digest(
+    ...readdirSync(tools)
+      .sort()
+      .map((name) => readFileSync(join(tools, name))),
+  );
+  const built = {};
+  const stale = [];
+  for (const job of jobs) {
+    const contents = job.sources.map((source) => readFileSync(join(job.assets, source)));
+    const key = digest(version, JSON.stringify([job.kind, job.path, job.sources, job.options]), ...contents);
+    const id = `${job.bundle}/${job.kind}/${job.path}/${job.sources[0]}`;
+    const before = known[id];
+    if (before?.key === key && before.files.every((file) => existsSync(join(out, job.bundle, file)))) {
+      built[id] = before;
+    } else {
+      stale.push({ ...job, id, key });
+    }
+  }
+
+  if (stale.length > 0) {
+    log(`Building ${stale.length} of ${jobs.length} assets…`);
+    await runAll(stale, ({ id, key, bundle }, result) => {
+      built[id] = { key, bundle, ...store(out, bundle, result) };
+    });
+  }
+  const removed = Object.keys(known).some((id) => !built[id]);
+  if (stale.length === 0 && !removed && BUNDLES.every((name) => existsSync(join(out, name, 'index.json'))))
+    return;
+
+  for (const bundle of BUNDLES) {
+    const parts = jobs.map((job) => built[`${job.bundle}/${job.kind}/${job.path}/${job.sources[0]}`]);
+    const own = parts.filter((part) => part.bundle === bundle);
+    writeWhole(join(out, bundle, 'index.json'), JSON.stringify(indexOf(own)));
+    const kept = new Set(['index.json', ...own.flatMap((part) => part.files)]);
+    for (const file of readdirSync(join(out, bundle))) {
+      if (!kept.has(file)) rmSync(join(out, bundle, file), { force: true });
+    }
+  }
+  writeWhole(record, JSON.stringify(built));
+  log(`Assets are built (${((performance.now() - started) / 1000).toFixed(1)} s).`);
+}
+
+function indexOf(parts) {
+  const pages = {};
+  const entries = {};
+  for (const part of parts) {
+    Object.assign(pages, part.pages);
+    for (const [path, entry] of Object.entries(part.entries)) entries[path] = { ...entries[path], ...entry };
+  }
+  return { pages, entries };
+}
