@@ -1,0 +1,143 @@
+import { Component, Node } from '../../engine';
+import type { SpriteFrame } from '../../engine/assets';
+import { Label, Sprite } from '../../engine/ui';
+import { checkBadge, newBadge, tag } from './badges';
+import { put } from './layout';
+import { picture, piece } from './pictures';
+import { label } from './text';
+import { colors, type Quality, states } from './theme';
+
+export interface ItemLook {
+  /** Colour and ornament of the frame; `goods` for anything on sale, `empty` for a free cell. */
+  quality: Quality | 'goods' | 'empty';
+  icon?: SpriteFrame | null;
+  /** In the lower right corner, such as "×5" or "+12". */
+  count?: string;
+  /** Light behind the frame. */
+  glow?: boolean;
+  isNew?: boolean;
+  /** A short word across the cell, such as 已锁定. */
+  tag?: string;
+  selected?: boolean;
+  /** Cannot be chosen now. */
+  dimmed?: boolean;
+  /** The icon only hints at what belongs here. */
+  hint?: boolean;
+}
+
+/** Pictures reach a little beyond the cell: their ornaments stand outside of the frame. */
+const CANVAS = 116 / 108;
+const ICON = 0.68;
+
+/** Shows one thing in a frame of its quality. Parts that are not needed are not made. */
+export class ItemFrame extends Component {
+  #look: ItemLook = { quality: 'empty' };
+
+  get look(): Readonly<ItemLook> {
+    return this.#look;
+  }
+
+  show(look: ItemLook): void {
+    this.#look = look;
+    const { quality, icon = null, hint = false } = look;
+    const size = this.node.width;
+    const glowing = look.glow === true && typeof quality === 'number';
+    this.#part(
+      'Glow',
+      glowing,
+      () => picture(piece('item-glow-1'), { width: size * 1.66, height: size * 1.66 }),
+      (node) => {
+        node.siblingIndex = 0;
+        node.getComponent(Sprite)!.frame = piece(`item-glow-${quality as Quality}`);
+      },
+    );
+    this.#part(
+      'Frame',
+      true,
+      () => picture(piece('item-frame-empty')),
+      (node) => {
+        node.setSize(size * CANVAS, size * CANVAS);
+        node.getComponent(Sprite)!.frame = piece(`item-frame-${quality}`);
+      },
+    );
+    this.#part(
+      'Icon',
+      icon !== null,
+      () => picture(icon!),
+      (node) => {
+        const room = size * ICON;
+        const scale = room / Math.max(icon!.width, icon!.height);
+        node.setSize(icon!.width * scale, icon!.height * scale);
+        const sprite = node.getComponent(Sprite)!;
+        sprite.frame = icon;
+        sprite.grey = hint;
+        sprite.color = hint ? states.emptySlotTint : '#ffffff';
+        node.opacity = hint ? states.emptySlotOpacity : 255;
+      },
+    );
+    this.#part(
+      'Count',
+      !!look.count,
+      () => countLabel(size),
+      (node) => {
+        node.getComponent(Label)!.text = look.count!;
+      },
+    );
+    this.#part(
+      'Tag',
+      !!look.tag,
+      () => tag(''),
+      (node) => {
+        node.getComponentInChildren(Label)!.text = look.tag!;
+        node.y = size / 2 - 22;
+      },
+    );
+    this.#part('Selected', look.selected === true, () => selectedMark(size * CANVAS));
+    this.#part(
+      'New',
+      look.isNew === true,
+      () => newBadge(),
+      (node) => {
+        node.setPosition(-size / 2 + 20, size / 2 - 8);
+      },
+    );
+    this.node.opacity = look.dimmed ? 110 : 255;
+  }
+
+  #part(name: string, wanted: boolean, make: () => Node, update?: (node: Node) => void): void {
+    let node = this.node.child(name);
+    if (!wanted) {
+      if (node) node.active = false;
+      return;
+    }
+    if (!node) {
+      node = this.node.addChild(make());
+      node.name = name;
+    }
+    node.active = true;
+    update?.(node);
+  }
+}
+
+function countLabel(size: number): Node {
+  const node = label('count', '', { width: size - 8, height: 30, align: 'right', color: colors.textTitle });
+  node.setPosition(-2, 27 - size / 2);
+  return node;
+}
+
+function selectedMark(size: number): Node {
+  const node = picture(piece('item-selected'), { width: size, height: size });
+  put(node, checkBadge(), size - 33, -7);
+  return node;
+}
+
+/** A cell of the given size, 104 in slots and 100 in bags. Change it with `showItem`. */
+export function itemFrame(size = 104, look: ItemLook = { quality: 'empty' }, name = 'Item'): Node {
+  const node = new Node(name, { width: size, height: size });
+  node.addComponent(ItemFrame).show(look);
+  return node;
+}
+
+export function showItem(node: Node, look: ItemLook): void {
+  node.getComponent(ItemFrame)!.show(look);
+}

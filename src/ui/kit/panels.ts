@@ -1,0 +1,83 @@
+import { Node, type NodeProps } from '../../engine';
+import { Graphics } from '../../engine/ui';
+import { closeButton } from './buttons';
+import { pin, put } from './layout';
+import { type PieceName, picture, piece } from './pictures';
+import { label, type Words } from './text';
+import { colors } from './theme';
+
+export type PanelKind = 'window' | 'plate' | 'inner';
+
+/**
+ * A ground for other parts: `window` for windows, `plate` for what stands on a page, `inner` for the sunken fields
+ * of lists and figures.
+ */
+export function panel(kind: PanelKind, props: NodeProps & { name?: string }): Node {
+  return picture(piece(`panel-${kind}`), { name: 'Panel', ...props });
+}
+
+/** Any piece of the kit, stretched to a size. */
+export function plate(name: PieceName, props: NodeProps & { name?: string } = {}): Node {
+  return picture(piece(name), { name: 'Plate', ...props });
+}
+
+export interface WindowOptions {
+  name?: string;
+  width: number;
+  height: number;
+  title?: Words;
+  titleColor?: string;
+  /** Broad title of a result window. */
+  large?: boolean;
+  /** Without it there is no close button. */
+  onClose?: () => void;
+}
+
+/**
+ * A window with its title on the upper edge and its close button in the corner. The parts are the children "Title"
+ * and "Close".
+ */
+export function windowPanel({ name = 'Panel', width, height, title, ...options }: WindowOptions): Node {
+  const ground = panel('window', { name, width, height });
+  // Touches between the controls must not reach the mask, which would close the window.
+  ground.blocksTouches = true;
+  if (title !== undefined) {
+    const bar = titleBar(title, { large: options.large, color: options.titleColor });
+    pin(ground, bar, { centerX: 0, top: -bar.height / 2 });
+  }
+  if (options.onClose) pin(ground, closeButton(options.onClose), { right: 0, top: -22 });
+  return ground;
+}
+
+export function titleBar(
+  words: Words,
+  { large = false, color, width }: { large?: boolean; color?: string; width?: number } = {},
+): Node {
+  const bar = large
+    ? plate('title-bar-large', { name: 'Title', width: width ?? 528 })
+    : plate('title-bar', { name: 'Title', width: width ?? 340 });
+  const style = large ? 'display' : 'title';
+  const text = label(style, words, { width: bar.width - (large ? 120 : 130), height: bar.height, color });
+  put(bar, text, (bar.width - text.width) / 2, -2);
+  return bar;
+}
+
+/** A heading between two lines that end in lamplight. */
+export function heading(words: Words, width: number, { gap = 220, name = 'Heading' } = {}): Node {
+  const row = new Node(name, { width, height: 48 });
+  const side = (width - gap) / 2;
+  put(row, label('heading', words, { width: gap - 20, height: 48 }), side + 10, 0);
+  put(row, plate('divider', { width: side }), 0, 12);
+  put(row, plate('divider', { width: side }), width - side, 12).scaleX = -1;
+  return row;
+}
+
+/** A thin line between sections. */
+export function line(width: number, color: string = colors.plate): Node {
+  const node = new Node('Line', { width, height: 3 });
+  node
+    .addComponent(Graphics, { fillColor: color })
+    .rect(-width / 2, -1.5, width, 3)
+    .fill();
+  return node;
+}
