@@ -1,0 +1,15 @@
+export const buildError = (message: string): Error => new Error(`[BattleBuild] ${message}`);
+
+export const isWithin = (value: unknown, minimum: number, maximum: number): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= minimum && (value as number) <= maximum;
+
+/** The value itself, once it has proved a whole number within the bounds. */
+export function requireRange(value: unknown, minimum = 0, maximum = Number.MAX_SAFE_INTEGER): number {
+  if (!isWithin(value, minimum, maximum))
+    throw buildError(`数值 ${String(value)} 超出 ${minimum}..${maximum}`);
+  return value;
+}
+
+/** Whether a table of words holds this value. */
+export const isWordOf = (words: Readonly<Record<string, unknown>>, value: unknown): boolean =>
+  Object.values(words).includes(value);

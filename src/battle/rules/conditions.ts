@@ -1,0 +1,376 @@
+import type { Entity } from '../../engine/entities';
+import { BattleActorComponent, BattleHealthComponent } from '../sim/components';
+import type { CombatantState, DamageRequest, DamageResolution } from '../sim/damageTypes';
+import { scaleDown } from '../sim/exactMath';
+import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
+import {
+  BattleAttributeMode,
+  BattleBuffBehavior,
+  BattleBuffScope,
+  BattleBuffStack,
+  BattleBuffStrength,
+  BattleDamage,
+  BattleDamageOutcome,
+  BattleDamageSource,
+  BattleStackEvent,
+  COMBAT_PERCENT_SCALE,
+} from '../sim/vocabulary';
+import type { BuffStackPolicy } from './buffComponents';
+import { addBattleBuff, combatantState, healBattleActor, rebuildBuffAttributes } from './buffs';
+import type { BoundCondition } from './build';
+import type { CombatConfig } from './combatConfig';
+import {
+  BattleConditionsComponent,
+  type ConditionalAttributeModifier,
+  type ConditionState,
+} from './conditionComponents';
+import { applyDamageConditions, type BeforeDamageResult } from './conditionDamage';
+import {
+  acceptsSkill,
+  hasActiveBuff,
+  isAlive,
+  isDirectHit,
+  isMultiplied,
+  namesSkill,
+  statesOf,
+} from './conditionHits';
+import type { BattleConditionRule } from './conditionRule';
+import { compareHealthShare } from './healthShare';
+import { blockedActionsOf, damagingEverySecond, lastingFor, RENEWED_BY_SOURCE } from './ruleBuffs';
+import type { SkillPlan } from './skillPlans';
+import { skillTicks } from './skillTicks';
+
+export type { BeforeDamageResult } from './conditionDamage';
+
+const HEALTH_CHECK_MS = 100;
+
+/** Until it runs out, nobody can add another of the same name. */
+const ONE_PER_NAME: BuffStackPolicy = Object.freeze({
+  scope: BattleBuffScope.Instance,
+  stacking: BattleBuffStack.Ignore,
+  strength: BattleBuffStrength.Latest,
+  maximumStacks: 1,
+});
+
+const nodeOf = ({ requiredSkillId, hitSkillId }: BattleConditionRule) => requiredSkillId ?? hitSkillId ?? 0;
+
+/** Works out anew which attributes the actor's rules change, and then the attributes themselves. */
+export function rebuildConditionAttributes(actor: Entity): void {
+  const conditions = actor.get(BattleConditionsComponent);
+  if (!conditions) return;
+  conditions.attributes = conditions.states.flatMap(grantedAttributes);
+  rebuildBuffAttributes(actor);
+}
+
+function grantedAttributes({
+  bound: { rule },
+  stacks,
+  active,
+}: ConditionState): ConditionalAttributeModifier[] {
+  if (rule.kind === 'stack-attribute' && stacks > 0)
+    return [{ attributeId: rule.attributeId, mode: rule.mode, value: rule.perStack * stacks }];
+  if (rule.kind === 'low-health-attribute' && active)
+    return rule.attributes.map((attributeId) => ({
+      attributeId,
+      mode: BattleAttributeMode.Percent,
+      value: rule.basisPoints,
+    }));
+  return [];
+}
+
+/** Runs the passive rules of all builds. */
+export class BattleConditionalSystem {
+  constructor(readonly config: CombatConfig | undefined) {}
+
+  /** Low health is looked for at the first tick of every tenth of a second. */
+  beginTick({ scene, frame, ticksPerSecond }: BattleTickContext): void {
+    const nowMs = (1000 * frame.tick) / ticksPerSecond;
+    for (const actor of scene.queryAll(BattleConditionsComponent, BattleHealthComponent)) {
+      const conditions = actor.need(BattleConditionsComponent);
+      if (!isAlive(actor) || nowMs < conditions.nextHealthCheckMs) continue;
+      conditions.nextHealthCheckMs = HEALTH_CHECK_MS * (Math.floor(nowMs / HEALTH_CHECK_MS) + 1);
+      let changed = false;
+      for (const state of conditions.states) {
+        const { rule } = state.bound;
+        if (rule.kind !== 'low-health-attribute') continue;
+        const active = compareHealthShare(actor.need(BattleHealthComponent), rule.threshold) <= 0;
+        changed ||= active !== state.active;
+        state.active = active;
+      }
+      if (changed) rebuildConditionAttributes(actor);
+    }
+  }
+
+  beforeDamage(
+    context: BattleTickContext,
+    intent: PendingDamage,
+    attacker: CombatantState,
+    request: DamageRequest,
+  ): BeforeDamageResult {
+    return applyDamageConditions(context, intent, attacker, request);
+  }
+
+  afterDamage(context: BattleTickContext, intent: PendingDamage, resolution: DamageResolution): void {
+    const source = context.scene.findEntityById(intent.sourceEntityId);
+    const target = context.scene.findEntityById(intent.targetEntityId);
+    const sourceStates = statesOf(source);
+    const targetStates = statesOf(target);
+    if (sourceStates.length === 0 && targetStates.length === 0) return;
+
+    const isDirect = isDirectHit(intent);
+    if (isAlive(source) && isDirect && intent.skill && resolution.outcome !== BattleDamageOutcome.TargetDead)
+      this.openBlockWindows(context, sourceStates, intent.skill);
+    const killed =
+      resolution.defenderHealthAfter === 0 &&
+      source !== undefined &&
+      target !== undefined &&
+      source.get(BattleActorComponent)?.team !== target.get(BattleActorComponent)?.team;
+    if (killed && resolution.healthDamage > 0) this.suppressDeathSummons(context, sourceStates, target);
+    if (isAlive(target)) this.stackDefence(target, targetStates, resolution);
+
+    if (!isAlive(source) || resolution.appliedDamage <= 0) return;
+    if (killed)
+      for (const state of sourceStates) {
+        const { rule } = state.bound;
+        if (rule.kind === 'kill-damage') state.stacks = Math.min(state.stacks + 1, rule.maximum);
+      }
+    if (isDirect && isMultiplied(intent.request))
+      this.followUpHit(context, source, target, intent, resolution);
+  }
+
+  /** One falling hammer of the caster's skill has been released. */
+  onSkillObjectReleased({ events }: BattleTickContext, caster: Entity, plan: SkillPlan): void {
+    for (const { bound } of statesOf(caster))
+      if (bound.rule.kind === 'release-healing' && namesSkill(bound.rule, plan))
+        this.heal(caster, bound.rule.basisPoints, events);
+  }
+
+  /** Certain outcomes take no draw. */
+  roll({ formulaPorts }: BattleTickContext, chance: number): boolean {
+    return formulaPorts.random.rollBasisPoints(chance);
+  }
+
+  stack(actor: Entity, state: ConditionState, maximum: number): void {
+    if (state.stacks >= maximum) return;
+    state.stacks++;
+    rebuildConditionAttributes(actor);
+  }
+
+  /** Rules for the same skill and buff join into one bleed, which a target carries at most once. */
+  applyUniqueHitDots(
+    context: BattleTickContext,
+    source: Entity,
+    target: Entity,
+    intent: PendingDamage,
+    { damageAfterSkill }: DamageResolution,
+  ): void {
+    const joined = new Map<
+      string,
+      { rule: BattleConditionRule<'unique-hit-dot'>; basisPoints: number; ms: number }
+    >();
+    for (const { bound } of statesOf(source)) {
+      const { rule } = bound;
+      if (rule.kind !== 'unique-hit-dot' || !acceptsSkill(rule, intent.skill)) continue;
+      const name = `unique-hit-dot:${rule.hitSkillId ?? 0}:${rule.buffId}`;
+      const group = joined.get(name) ?? { rule, basisPoints: 0, ms: 0 };
+      group.basisPoints += rule.dotBasisPoints;
+      group.ms = Math.max(group.ms, rule.durationMs);
+      joined.set(name, group);
+    }
+    for (const [runtimeName, { rule, basisPoints, ms }] of joined) {
+      if (hasActiveBuff(target, context.frame.tick, (buff) => buff.runtimeName === runtimeName)) continue;
+      addBattleBuff(
+        target,
+        {
+          config: this.buffOf(rule),
+          runtimeName,
+          sourceId: source.id,
+          nodeId: nodeOf(rule),
+          ...lastingFor(context, ms),
+          strength: 0,
+          blockedActions: [],
+          policy: ONE_PER_NAME,
+          ...damagingEverySecond(context, {
+            damageType: BattleDamage.Physical,
+            rawDamage: scaleDown(damageAfterSkill, basisPoints, COMBAT_PERCENT_SCALE),
+            sourceSnapshot: intent.sourceSnapshot ?? combatantState(source),
+          }),
+        },
+        context.events,
+        context.formulaPorts.random,
+      );
+    }
+  }
+
+  private openBlockWindows(
+    { frame, ticksPerSecond }: BattleTickContext,
+    states: readonly ConditionState[],
+    skill: SkillPlan,
+  ): void {
+    for (const state of states) {
+      const { rule } = state.bound;
+      if (rule.kind === 'after-skill-block' && acceptsSkill(rule, skill))
+        state.expiresAt = frame.tick + skillTicks(rule.durationMs, ticksPerSecond);
+    }
+  }
+
+  private suppressDeathSummons(
+    context: BattleTickContext,
+    states: readonly ConditionState[],
+    target: Entity,
+  ): void {
+    for (const { bound } of states) {
+      if (bound.rule.kind !== 'suppress-death-summons' || !this.roll(context, bound.rule.chance)) continue;
+      target.need(BattleHealthComponent).deathSummonsSuppressed = true;
+      return;
+    }
+  }
+
+  private stackDefence(
+    target: Entity,
+    states: readonly ConditionState[],
+    { outcome, appliedDamage, damageType }: DamageResolution,
+  ): void {
+    const blocked = outcome === BattleDamageOutcome.Blocked;
+    const hurt = appliedDamage > 0 && damageType === BattleDamage.Physical;
+    for (const state of states) {
+      const { rule } = state.bound;
+      if (rule.kind !== 'stack-attribute') continue;
+      if (
+        (rule.event === BattleStackEvent.Block && blocked) ||
+        (rule.event === BattleStackEvent.PhysicalHurt && hurt)
+      )
+        this.stack(target, state, rule.maximum);
+    }
+  }
+
+  /** What a direct hit that did damage brings about. */
+  private followUpHit(
+    context: BattleTickContext,
+    source: Entity,
+    target: Entity | undefined,
+    intent: PendingDamage,
+    resolution: DamageResolution,
+  ): void {
+    if (isAlive(target)) this.applyUniqueHitDots(context, source, target, intent, resolution);
+    const states = statesOf(source);
+    const killed = resolution.healthDamage > 0 && resolution.defenderHealthAfter === 0;
+    for (const { bound } of states) {
+      const { rule } = bound;
+      if (!acceptsSkill(rule, intent.skill)) continue;
+      if (rule.kind === 'kill-healing' && killed) this.heal(source, rule.basisPoints, context.events);
+      if (
+        rule.kind === 'hit-buff' &&
+        isAlive(target) &&
+        (!rule.normalAttackOnly || intent.request.sourceTag === BattleDamageSource.Attack) &&
+        this.roll(context, rule.chance)
+      )
+        this.applyHitBuff(context, source, target, bound as BoundCondition<'hit-buff'>, intent, resolution);
+    }
+    const couldBeCritical = isMultiplied(intent.request) && intent.request.canCritical;
+    if (!couldBeCritical && !resolution.critical) return;
+    for (const state of states) this.followUpCritical(context, source, target, state, intent, resolution);
+  }
+
+  private followUpCritical(
+    context: BattleTickContext,
+    source: Entity,
+    target: Entity | undefined,
+    state: ConditionState,
+    { skill }: PendingDamage,
+    { critical }: DamageResolution,
+  ): void {
+    const { rule } = state.bound;
+    if (rule.kind === 'critical-streak') countStreak(context, state, rule, critical);
+    if (!critical) return;
+    if (rule.kind === 'stack-attribute' && rule.event === BattleStackEvent.Critical)
+      this.stack(source, state, rule.maximum);
+    if (rule.kind === 'critical-buff' && acceptsSkill(rule, skill)) {
+      const recipient = rule.self ? source : target;
+      if (isAlive(recipient))
+        this.applyCriticalBuff(context, source, recipient, state.bound as BoundCondition<'critical-buff'>);
+    }
+  }
+
+  private applyHitBuff(
+    context: BattleTickContext,
+    source: Entity,
+    target: Entity,
+    { key, rule }: BoundCondition<'hit-buff'>,
+    { sourceSnapshot }: PendingDamage,
+    { damageAfterSkill }: DamageResolution,
+  ): void {
+    const config = this.buffOf(rule);
+    addBattleBuff(
+      target,
+      {
+        config,
+        runtimeName: `${source.id}:${key}:${config.id}`,
+        sourceId: source.id,
+        sourceKey: `${source.id}:${key}`,
+        nodeId: nodeOf(rule),
+        ...lastingFor(context, rule.durationMs),
+        strength: 0,
+        blockedActions: blockedActionsOf(config),
+        ...(config.behavior === BattleBuffBehavior.Dot && {
+          policy: RENEWED_BY_SOURCE,
+          ...damagingEverySecond(context, {
+            damageType: BattleDamage.Physical,
+            rawDamage: scaleDown(damageAfterSkill, rule.dotBasisPoints ?? 0, COMBAT_PERCENT_SCALE),
+            sourceSnapshot: sourceSnapshot ?? combatantState(source),
+          }),
+        }),
+      },
+      context.events,
+      context.formulaPorts.random,
+    );
+  }
+
+  private applyCriticalBuff(
+    context: BattleTickContext,
+    source: Entity,
+    recipient: Entity,
+    { key, rule }: BoundCondition<'critical-buff'>,
+  ): void {
+    const config = this.buffOf(rule);
+    addBattleBuff(
+      recipient,
+      {
+        config,
+        runtimeName: `${source.id}:${key}:${config.id}`,
+        sourceId: source.id,
+        sourceKey: key,
+        nodeId: nodeOf(rule),
+        ...lastingFor(context, rule.durationMs),
+        strength: rule.strength,
+        blockedActions: [],
+        ...(rule.self && { policy: RENEWED_BY_SOURCE }),
+      },
+      context.events,
+      context.formulaPorts.random,
+    );
+  }
+
+  private heal(actor: Entity, basisPoints: number, events: BattleTickContext['events']): void {
+    const { maxHealth } = actor.need(BattleHealthComponent);
+    healBattleActor(actor, scaleDown(maxHealth, basisPoints, COMBAT_PERCENT_SCALE), events, 'skill');
+  }
+
+  private buffOf({ buffId }: { readonly buffId: number }) {
+    return this.config!.buffs[buffId]!;
+  }
+}
+
+/** Enough hits in a row without a critical one open a window in which every hit is critical. */
+function countStreak(
+  { frame, ticksPerSecond }: BattleTickContext,
+  state: ConditionState,
+  { count, durationMs }: BattleConditionRule<'critical-streak'>,
+  critical: boolean,
+): void {
+  if (critical) state.consecutive = 0;
+  else if (state.expiresAt <= frame.tick && ++state.consecutive >= count) {
+    state.consecutive = 0;
+    state.expiresAt = frame.tick + skillTicks(durationMs, ticksPerSecond);
+  }
+}
