@@ -137,6 +137,11 @@ export type RequestName = {
 export type RequestBody<N extends RequestName> = Body<Table[N]['request']>;
 export type ReplyBody<N extends ProtocolName> = Body<Table[N]['reply']>;
 
+/** The request that belongs to an id; any record when the id is only known as a number. */
+export type RequestBodyOf<I extends number> = number extends I
+  ? object
+  : { [N in RequestName]: I extends Table[N]['id'] ? RequestBody<N> : never }[RequestName];
+
 export interface ProtocolEntry {
   readonly name: ProtocolName;
   readonly id: number;

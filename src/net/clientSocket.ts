@@ -1,0 +1,48 @@
+/** The part of a browser's WebSocket that the connection uses. */
+export interface ClientSocket {
+  readonly readyState: number;
+  binaryType: string;
+  onopen: ((event: never) => void) | null;
+  onmessage: ((event: never) => void) | null;
+  onerror: ((event: never) => void) | null;
+  onclose: ((event: never) => void) | null;
+  send(frame: Uint8Array<ArrayBuffer>): void;
+  close(): void;
+}
+
+export const SocketState = { Connecting: 0, Open: 1 } as const;
+
+/** Ends a socket without a word: none of its callbacks is heard any more. */
+export function closeQuietly(socket: ClientSocket): void {
+  socket.onopen = null;
+  socket.onmessage = null;
+  socket.onerror = null;
+  socket.onclose = null;
+  if (socket.readyState !== SocketState.Connecting && socket.readyState !== SocketState.Open) return;
+  try {
+    socket.close();
+  } catch {
+    // Some hosts refuse to close a socket that is still connecting; nobody listens to it any more.
+  }
+}
+
+/** What the device says about its network. */
+export interface DeviceNetwork {
+  /** False only when the device reports itself offline. */
+  isOnline(): boolean;
+  /** Gives the function that ends the listening. */
+  listen(online: () => void, offline: () => void): () => void;
+}
+
+export const deviceNetwork: DeviceNetwork = {
+  isOnline: () => typeof navigator === 'undefined' || navigator.onLine !== false,
+  listen(online, offline) {
+    if (typeof window === 'undefined' || !window.addEventListener) return () => {};
+    window.addEventListener('online', online);
+    window.addEventListener('offline', offline);
+    return () => {
+      window.removeEventListener('online', online);
+      window.removeEventListener('offline', offline);
+    };
+  },
+};

@@ -1,0 +1,123 @@
+import { DateUtil } from '../core/dateUtil';
+import { EventTrigger, GameEvent } from '../core/events';
+import { LoggerService } from '../core/logger';
+import { longToNumber } from '../core/longValue';
+import { Context } from '../core/serviceContainer';
+import { text } from '../core/text/text';
+import { NetUtil } from './netUtil';
+import { c2s_proto_id } from './protocolTable';
+import type { s2c_heartbeat } from './schema/login';
+import { type Timers, wallTimers } from './timers';
+import { ReconnectTrigger, WebSocketService } from './webSocketService';
+
+export const INTERVAL_MS = 5000;
+export const TIMEOUT_MS = 60 * INTERVAL_MS;
+
+/** Tells when the application goes to the background and comes back; the game's own events do. */
+export interface AppVisibility {
+  on(event: 'hide' | 'show', listener: () => void): () => void;
+}
+
+/** Keeps a game session alive while the player looks at it, and notices when the server has gone silent. */
+export class HeartbeatService {
+  private _timer: (() => void) | null = null;
+  /** When the server was last heard; 0 expects nothing from it. */
+  private _lastRespAt = 0;
+  private _appInBackground = false;
+  private _disposed = false;
+  private stopOnClose: (() => void) | null = null;
+  private readonly visibility: readonly (() => void)[];
+
+  constructor(
+    app: AppVisibility,
+    private readonly timers: Timers = wallTimers,
+  ) {
+    this.visibility = [app.on('hide', () => this.onHide()), app.on('show', () => this.onShow())];
+  }
+
+  get isRunning(): boolean {
+    return this._timer !== null;
+  }
+
+  start(): void {
+    if (this._disposed || this._timer) return;
+    this.stopOnClose = EventTrigger.subscribe([GameEvent.SocketClosed], () => this.stop());
+    this._lastRespAt = this.timers.now();
+    this._timer = this.timers.every(INTERVAL_MS, () => this.tick());
+    if (!this._appInBackground) this.beat();
+  }
+
+  stop(): void {
+    this._timer?.();
+    this._timer = null;
+    this._lastRespAt = 0;
+    this.stopOnClose?.();
+    this.stopOnClose = null;
+  }
+
+  dispose(): void {
+    this._disposed = true;
+    this.stop();
+    for (const stop of this.visibility) stop();
+  }
+
+  onDestroy(): void {
+    this.dispose();
+  }
+
+  /** The server's clock becomes the game's; the way of the message is not accounted for. */
+  onHeartbeatResponse(body: s2c_heartbeat): void {
+    this._lastRespAt = this.timers.now();
+    if (body.timestamp_ms) {
+      DateUtil.setServerTimeOffset(longToNumber(body.timestamp_ms) - this._lastRespAt);
+    }
+    const connection = Context.getService(WebSocketService);
+    if (connection?.isRecovering) connection.notifyConnectionAlive(text('reconnect_heartbeat_received'));
+  }
+
+  private tick(): void {
+    if (this._appInBackground) return;
+    const timedOut = this._lastRespAt > 0 && this.timers.now() - this._lastRespAt >= TIMEOUT_MS;
+    if (!timedOut) this.beat();
+    else
+      this.reportLoss(
+        ReconnectTrigger.HeartbeatTimeout,
+        '心跳超时，触发重连',
+        text('reconnect_heartbeat_timeout'),
+      );
+  }
+
+  private beat(): void {
+    NetUtil.send(c2s_proto_id.c2s_heartbeat, {});
+  }
+
+  private reportLoss(trigger: ReconnectTrigger, warning: string, reason: string): void {
+    const connection = Context.getService(WebSocketService);
+    if (!connection || connection.isRecovering) return;
+    Context.getService(LoggerService)?.warn('HeartbeatService', warning);
+    this.stop();
+    connection.notifyConnectionLost(trigger, reason);
+  }
+
+  /** Hosts suspend timers and sockets in the background, so silence proves nothing then. */
+  private onHide(): void {
+    this._appInBackground = true;
+    this._lastRespAt = 0;
+  }
+
+  private onShow(): void {
+    if (!this._appInBackground) return;
+    this._appInBackground = false;
+    this._lastRespAt = this.timers.now();
+    const connection = Context.getService(WebSocketService);
+    if (!connection || connection.isRecovering) return;
+    if (!connection.isConnected()) {
+      const reason = text('reconnect_foreground_closed');
+      this.reportLoss(ReconnectTrigger.SocketClosed, '回到前台时连接已断开，触发重连', reason);
+    } else if (this._timer) {
+      this.beat();
+    } else {
+      this.start();
+    }
+  }
+}

@@ -1,0 +1,230 @@
+import { EventTrigger, GameEvent } from '../../core/events';
+import { LoggerService } from '../../core/logger';
+import { type Long, longToDecimalString } from '../../core/longValue';
+import { PlayerPrefService } from '../../core/playerPref';
+import { Context } from '../../core/serviceContainer';
+import type { TextKey } from '../../core/text/builtInTexts';
+import { text } from '../../core/text/text';
+import { HeartbeatService } from '../../net/heartbeatService';
+import { NetUtil } from '../../net/netUtil';
+import { c2s_proto_id, s2c_proto_id } from '../../net/protocolTable';
+import type { ProtoHandler } from '../../net/protoHandlerMgr';
+import type {
+  s2c_create_player,
+  s2c_heartbeat,
+  s2c_player_list,
+  s2c_reconnect,
+  s2c_start_game,
+  s2c_user_login,
+} from '../../net/schema/login';
+import { sessionShell } from '../../net/sessionShell';
+import { type Timers, wallTimers } from '../../net/timers';
+import { WebSocketService } from '../../net/webSocketService';
+
+export const LOGIN_STEP_TIMEOUT_MS = 10000;
+/** The hero of every new role. */
+const FIRST_HERO_ID = 1001;
+const MAIN_SCENE = 'MainUI';
+
+/** What the server said with a message. */
+interface Answer<B> {
+  readonly body: B;
+  readonly code: number;
+  readonly message: string;
+}
+
+const nothingDone = () => ({ accepted: false, listed: false, startRequested: false, ready: false });
+const connection = () => Context.getService(WebSocketService);
+const heartbeat = () => Context.getService(HeartbeatService);
+
+/**
+ * Leads from the accepted ticket to a running game: login, role list, a new role for those who have none, game
+ * start. Each step acts once in an attempt and has its own time limit. It also takes up resumed sessions.
+ */
+export class LoginProtoHandler implements ProtoHandler {
+  private attemptActive = false;
+  private done = nothingDone();
+  private stopStepTimer: (() => void) | null = null;
+  private readonly subscriptions: readonly (() => void)[];
+
+  private readonly answers: ReadonlyMap<number, (answer: Answer<object>) => void> = new Map([
+    [s2c_proto_id.s2c_user_login, (answer) => this.onUserLogin(answer)],
+    [s2c_proto_id.s2c_player_list, (answer) => this.onPlayerList(answer)],
+    [s2c_proto_id.s2c_create_player, (answer) => this.onCreatePlayer(answer)],
+    [s2c_proto_id.s2c_start_game, (answer) => this.onStartGame(answer)],
+    [s2c_proto_id.s2c_heartbeat, (answer) => this.onHeartbeat(answer)],
+    [s2c_proto_id.s2c_reconnect, (answer) => this.onReconnect(answer)],
+  ]);
+
+  constructor(private readonly timers: Timers = wallTimers) {
+    this.subscriptions = [
+      EventTrigger.subscribe([GameEvent.LoginStarted], () => {
+        this.attemptActive = true;
+        this.done = nothingDone();
+        this.awaitStep('login_server_step');
+      }),
+      EventTrigger.subscribe([GameEvent.SocketClosed], () => {
+        heartbeat()?.stop();
+        if (this.attemptActive) this.fail(text('login_connection_closed'));
+      }),
+    ];
+  }
+
+  getProtoIds(): readonly number[] {
+    return [...this.answers.keys()];
+  }
+
+  onMessage(id: number, body: object | undefined, code: number, message = ''): boolean {
+    this.answers.get(id)?.({ body: body ?? {}, code, message });
+    return code > 0 && id !== s2c_proto_id.s2c_heartbeat;
+  }
+
+  destroy(): void {
+    this.stopTimer();
+    this.done = nothingDone();
+    for (const end of this.subscriptions) end();
+  }
+
+  private onUserLogin(answer: Answer<s2c_user_login>): void {
+    if (answer.code > 0 || answer.body.ret !== 1) {
+      this.fail(reasonOf(answer, 'login_failed_code'));
+    } else if (!this.done.accepted) {
+      this.done.accepted = true;
+      EventTrigger.dispatch(GameEvent.LoginSuccess);
+      const sent = NetUtil.send(c2s_proto_id.c2s_player_list, {});
+      this.proceed(sent, 'login_role_list_step', 'login_role_list_request_failed');
+    }
+  }
+
+  private onPlayerList(answer: Answer<s2c_player_list>): void {
+    if (answer.code > 0) {
+      this.fail(reasonOf(answer, 'login_role_list_failed_code'));
+    } else if (!this.done.listed) {
+      this.done.listed = true;
+      const id = answer.body.list?.[0]?.id;
+      if (id) {
+        this.startGame(id);
+        return;
+      }
+      const sent = NetUtil.send(c2s_proto_id.c2s_create_player, { base_hero_id: FIRST_HERO_ID });
+      this.proceed(sent, 'login_create_role', 'login_create_role_request_failed');
+    }
+  }
+
+  private onCreatePlayer(answer: Answer<s2c_create_player>): void {
+    const { player } = answer.body;
+    if (answer.code > 0 || !player?.id) {
+      this.fail(reasonOf(answer, 'login_create_failed_code'));
+      return;
+    }
+    this.startGame(player.id, () => EventTrigger.dispatch(GameEvent.CreatRoleSuccess, player));
+  }
+
+  private startGame(player_id: Long, announce?: () => void): void {
+    connection()?.updateLastPlayerId(player_id);
+    sessionShell()?.setUserId(longToDecimalString(player_id));
+    announce?.();
+    if (this.done.startRequested) return;
+    this.done.startRequested = true;
+    const sent = NetUtil.send(c2s_proto_id.c2s_start_game, { player_id });
+    this.proceed(sent, 'login_enter_game', 'login_enter_request_failed');
+  }
+
+  private onStartGame(answer: Answer<s2c_start_game>): void {
+    if (answer.code > 0 || answer.body.ret !== 1) {
+      this.fail(reasonOf(answer, 'login_enter_failed_code'));
+      return;
+    }
+    if (this.done.ready) return;
+    this.done.ready = true;
+    this.attemptActive = false;
+    this.stopTimer();
+    Context.getService(PlayerPrefService)?.beginInterstitialAdSession(this.timers.now());
+    connection()?.updateReconnectToken(answer.body.reconnect_token);
+    connection()?.onStartGameSuccess();
+    EventTrigger.dispatch(GameEvent.PlayerSessionReady);
+    heartbeat()?.start();
+    void this.openMainScreen();
+  }
+
+  private async openMainScreen(): Promise<void> {
+    const shell = sessionShell();
+    const attempt = this.done;
+    try {
+      await shell?.openScreen('MainUI');
+      await shell?.closeScreen('SeletServerView');
+      await shell?.closeScreen('LoginView');
+    } catch (error) {
+      warn('打开主界面失败:', error);
+      // A screen of an earlier session must not end the one that runs now.
+      if (this.done === attempt) this.fail(text('login_main_load_failed'));
+      return;
+    }
+    if (!shell?.isFeedLaunch(MAIN_SCENE)) return;
+    const failed = '抖音 MainUI 就绪上报失败';
+    try {
+      const report = await shell.reportFeedSceneReady(MAIN_SCENE);
+      if (!report.success) warn(failed, report.errMsg || report.raw);
+    } catch (error) {
+      warn(failed, error);
+    }
+  }
+
+  private onReconnect(answer: Answer<s2c_reconnect>): void {
+    const service = connection();
+    if (!service?.isRecovering || !service.isConnected()) return;
+    if (answer.code > 0 || answer.body.ret !== 1) {
+      heartbeat()?.stop();
+      service.failRecover(reasonOf(answer, 'reconnect_auth_failed_code'));
+      return;
+    }
+    service.updateReconnectToken(answer.body.reconnect_token);
+    service.onReconnectSuccess();
+    EventTrigger.dispatch(GameEvent.PlayerSessionReady);
+    heartbeat()?.start();
+  }
+
+  private onHeartbeat({ body, code }: Answer<s2c_heartbeat>): void {
+    if (code <= 0) heartbeat()?.onHeartbeatResponse(body);
+  }
+
+  /** Waits for the answer to a request that went out, or fails the login when it could not. */
+  private proceed(sent: boolean, step: TextKey, refusal: TextKey): void {
+    if (sent) this.awaitStep(step);
+    else this.fail(text(refusal));
+  }
+
+  private awaitStep(step: TextKey): void {
+    this.stopTimer();
+    this.stopStepTimer = this.timers.after(LOGIN_STEP_TIMEOUT_MS, () => {
+      this.stopStepTimer = null;
+      if (this.attemptActive && !this.done.ready) this.fail(text('login_step_timeout', { step: text(step) }));
+    });
+  }
+
+  private stopTimer(): void {
+    this.stopStepTimer?.();
+    this.stopStepTimer = null;
+  }
+
+  /** Nothing of the attempt survives: the player begins again at the login button. */
+  private fail(reason: string): void {
+    this.stopTimer();
+    this.attemptActive = false;
+    this.done = nothingDone();
+    sessionShell()?.clearPendingLogin();
+    heartbeat()?.stop();
+    connection()?.resetSession(reason);
+    EventTrigger.dispatch(GameEvent.LoginFailed, reason);
+  }
+}
+
+/** The server's own words, or a text with the number that says most. */
+function reasonOf({ body, code, message }: Answer<object>, key: TextKey): string {
+  const { ret = 0 } = body as { ret?: number };
+  return message.trim() || text(key, { code: code || ret });
+}
+
+function warn(message: string, detail: unknown): void {
+  Context.getService(LoggerService)?.warn('LoginProtoHandler', message, detail);
+}
