@@ -5,54 +5,31 @@ import { scaleDown } from '../sim/exactMath';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
 import {
   BattleAttributeMode,
-  BattleBuffBehavior,
-  BattleBuffScope,
-  BattleBuffStack,
-  BattleBuffStrength,
   BattleDamage,
   BattleDamageOutcome,
   BattleDamageSource,
   BattleStackEvent,
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
-import type { BuffStackPolicy } from './buffComponents';
-import { addBattleBuff, combatantState, healBattleActor, rebuildBuffAttributes } from './buffs';
+import { healBattleActor, rebuildBuffAttributes } from './buffs';
 import type { BoundCondition } from './build';
 import type { CombatConfig } from './combatConfig';
+import { type AnsweredHit, ConditionBuffs } from './conditionBuffs';
 import {
   BattleConditionsComponent,
   type ConditionalAttributeModifier,
   type ConditionState,
 } from './conditionComponents';
 import { applyDamageConditions, type BeforeDamageResult } from './conditionDamage';
-import {
-  acceptsSkill,
-  hasActiveBuff,
-  isAlive,
-  isDirectHit,
-  isMultiplied,
-  namesSkill,
-  statesOf,
-} from './conditionHits';
+import { acceptsSkill, isAlive, isDirectHit, isMultiplied, namesSkill, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';
 import { compareHealthShare } from './healthShare';
-import { blockedActionsOf, damagingEverySecond, lastingFor, RENEWED_BY_SOURCE } from './ruleBuffs';
 import type { SkillPlan } from './skillPlans';
 import { skillTicks } from './skillTicks';
 
 export type { BeforeDamageResult } from './conditionDamage';
 
 const HEALTH_CHECK_MS = 100;
-
-/** Until it runs out, nobody can add another of the same name. */
-const ONE_PER_NAME: BuffStackPolicy = Object.freeze({
-  scope: BattleBuffScope.Instance,
-  stacking: BattleBuffStack.Ignore,
-  strength: BattleBuffStrength.Latest,
-  maximumStacks: 1,
-});
-
-const nodeOf = ({ requiredSkillId, hitSkillId }: BattleConditionRule) => requiredSkillId ?? hitSkillId ?? 0;
 
 /** Works out anew which attributes the actor's rules change, and then the attributes themselves. */
 export function rebuildConditionAttributes(actor: Entity): void {
@@ -80,7 +57,11 @@ function grantedAttributes({
 
 /** Runs the passive rules of all builds. */
 export class BattleConditionalSystem {
-  constructor(readonly config: CombatConfig | undefined) {}
+  private readonly buffs: ConditionBuffs;
+
+  constructor(readonly config: CombatConfig | undefined) {
+    this.buffs = new ConditionBuffs(config);
+  }
 
   /** Low health is looked for at the first tick of every tenth of a second. */
   beginTick({ scene, frame, ticksPerSecond }: BattleTickContext): void {
@@ -135,7 +116,7 @@ export class BattleConditionalSystem {
         if (rule.kind === 'kill-damage') state.stacks = Math.min(state.stacks + 1, rule.maximum);
       }
     if (isDirect && isMultiplied(intent.request))
-      this.followUpHit(context, source, target, intent, resolution);
+      this.followUpHit({ context, source, intent, resolution }, target);
   }
 
   /** One falling hammer of the caster's skill has been released. */
@@ -156,50 +137,14 @@ export class BattleConditionalSystem {
     rebuildConditionAttributes(actor);
   }
 
-  /** Rules for the same skill and buff join into one bleed, which a target carries at most once. */
   applyUniqueHitDots(
     context: BattleTickContext,
     source: Entity,
     target: Entity,
     intent: PendingDamage,
-    { damageAfterSkill }: DamageResolution,
+    resolution: DamageResolution,
   ): void {
-    const joined = new Map<
-      string,
-      { rule: BattleConditionRule<'unique-hit-dot'>; basisPoints: number; ms: number }
-    >();
-    for (const { bound } of statesOf(source)) {
-      const { rule } = bound;
-      if (rule.kind !== 'unique-hit-dot' || !acceptsSkill(rule, intent.skill)) continue;
-      const name = `unique-hit-dot:${rule.hitSkillId ?? 0}:${rule.buffId}`;
-      const group = joined.get(name) ?? { rule, basisPoints: 0, ms: 0 };
-      group.basisPoints += rule.dotBasisPoints;
-      group.ms = Math.max(group.ms, rule.durationMs);
-      joined.set(name, group);
-    }
-    for (const [runtimeName, { rule, basisPoints, ms }] of joined) {
-      if (hasActiveBuff(target, context.frame.tick, (buff) => buff.runtimeName === runtimeName)) continue;
-      addBattleBuff(
-        target,
-        {
-          config: this.buffOf(rule),
-          runtimeName,
-          sourceId: source.id,
-          nodeId: nodeOf(rule),
-          ...lastingFor(context, ms),
-          strength: 0,
-          blockedActions: [],
-          policy: ONE_PER_NAME,
-          ...damagingEverySecond(context, {
-            damageType: BattleDamage.Physical,
-            rawDamage: scaleDown(damageAfterSkill, basisPoints, COMBAT_PERCENT_SCALE),
-            sourceSnapshot: intent.sourceSnapshot ?? combatantState(source),
-          }),
-        },
-        context.events,
-        context.formulaPorts.random,
-      );
-    }
+    this.buffs.applyUniqueHitDots({ context, source, intent, resolution }, target);
   }
 
   private openBlockWindows(
@@ -245,13 +190,8 @@ export class BattleConditionalSystem {
   }
 
   /** What a direct hit that did damage brings about. */
-  private followUpHit(
-    context: BattleTickContext,
-    source: Entity,
-    target: Entity | undefined,
-    intent: PendingDamage,
-    resolution: DamageResolution,
-  ): void {
+  private followUpHit(hit: AnsweredHit, target: Entity | undefined): void {
+    const { context, source, intent, resolution } = hit;
     if (isAlive(target)) this.applyUniqueHitDots(context, source, target, intent, resolution);
     const states = statesOf(source);
     const killed = resolution.healthDamage > 0 && resolution.defenderHealthAfter === 0;
@@ -265,99 +205,30 @@ export class BattleConditionalSystem {
         (!rule.normalAttackOnly || intent.request.sourceTag === BattleDamageSource.Attack) &&
         this.roll(context, rule.chance)
       )
-        this.applyHitBuff(context, source, target, bound as BoundCondition<'hit-buff'>, intent, resolution);
+        this.buffs.applyHitBuff(hit, target, bound as BoundCondition<'hit-buff'>);
     }
     const couldBeCritical = isMultiplied(intent.request) && intent.request.canCritical;
     if (!couldBeCritical && !resolution.critical) return;
-    for (const state of states) this.followUpCritical(context, source, target, state, intent, resolution);
+    for (const state of states) this.followUpCritical(hit, target, state);
   }
 
-  private followUpCritical(
-    context: BattleTickContext,
-    source: Entity,
-    target: Entity | undefined,
-    state: ConditionState,
-    { skill }: PendingDamage,
-    { critical }: DamageResolution,
-  ): void {
+  private followUpCritical(hit: AnsweredHit, target: Entity | undefined, state: ConditionState): void {
+    const { context, source, intent, resolution } = hit;
     const { rule } = state.bound;
-    if (rule.kind === 'critical-streak') countStreak(context, state, rule, critical);
-    if (!critical) return;
+    if (rule.kind === 'critical-streak') countStreak(context, state, rule, resolution.critical);
+    if (!resolution.critical) return;
     if (rule.kind === 'stack-attribute' && rule.event === BattleStackEvent.Critical)
       this.stack(source, state, rule.maximum);
-    if (rule.kind === 'critical-buff' && acceptsSkill(rule, skill)) {
+    if (rule.kind === 'critical-buff' && acceptsSkill(rule, intent.skill)) {
       const recipient = rule.self ? source : target;
       if (isAlive(recipient))
-        this.applyCriticalBuff(context, source, recipient, state.bound as BoundCondition<'critical-buff'>);
+        this.buffs.applyCriticalBuff(hit, recipient, state.bound as BoundCondition<'critical-buff'>);
     }
-  }
-
-  private applyHitBuff(
-    context: BattleTickContext,
-    source: Entity,
-    target: Entity,
-    { key, rule }: BoundCondition<'hit-buff'>,
-    { sourceSnapshot }: PendingDamage,
-    { damageAfterSkill }: DamageResolution,
-  ): void {
-    const config = this.buffOf(rule);
-    addBattleBuff(
-      target,
-      {
-        config,
-        runtimeName: `${source.id}:${key}:${config.id}`,
-        sourceId: source.id,
-        sourceKey: `${source.id}:${key}`,
-        nodeId: nodeOf(rule),
-        ...lastingFor(context, rule.durationMs),
-        strength: 0,
-        blockedActions: blockedActionsOf(config),
-        ...(config.behavior === BattleBuffBehavior.Dot && {
-          policy: RENEWED_BY_SOURCE,
-          ...damagingEverySecond(context, {
-            damageType: BattleDamage.Physical,
-            rawDamage: scaleDown(damageAfterSkill, rule.dotBasisPoints ?? 0, COMBAT_PERCENT_SCALE),
-            sourceSnapshot: sourceSnapshot ?? combatantState(source),
-          }),
-        }),
-      },
-      context.events,
-      context.formulaPorts.random,
-    );
-  }
-
-  private applyCriticalBuff(
-    context: BattleTickContext,
-    source: Entity,
-    recipient: Entity,
-    { key, rule }: BoundCondition<'critical-buff'>,
-  ): void {
-    const config = this.buffOf(rule);
-    addBattleBuff(
-      recipient,
-      {
-        config,
-        runtimeName: `${source.id}:${key}:${config.id}`,
-        sourceId: source.id,
-        sourceKey: key,
-        nodeId: nodeOf(rule),
-        ...lastingFor(context, rule.durationMs),
-        strength: rule.strength,
-        blockedActions: [],
-        ...(rule.self && { policy: RENEWED_BY_SOURCE }),
-      },
-      context.events,
-      context.formulaPorts.random,
-    );
   }
 
   private heal(actor: Entity, basisPoints: number, events: BattleTickContext['events']): void {
     const { maxHealth } = actor.need(BattleHealthComponent);
     healBattleActor(actor, scaleDown(maxHealth, basisPoints, COMBAT_PERCENT_SCALE), events, 'skill');
-  }
-
-  private buffOf({ buffId }: { readonly buffId: number }) {
-    return this.config!.buffs[buffId]!;
   }
 }
 
