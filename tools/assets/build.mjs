@@ -28,10 +28,11 @@ function tableJobs(root) {
   return readdirSync(folder)
     .filter((name) => name.endsWith('.json'))
     .map((name) => ({
+      assets: folder,
       bundle: 'config',
       kind: 'json',
       path: name.slice(0, -'.json'.length),
-      sources: [`src/data/${name}`],
+      sources: [name],
       options: {},
     }));
 }
@@ -63,7 +64,8 @@ export async function buildAssets({ root, out, log = () => {} }) {
   const assets = join(root, 'assets');
   const jobs = [
     ...(existsSync(assets) ? plan(assets).map((job) => ({ ...job, assets })) : []),
-    ...[...tableJobs(root), ...fontJobs(root)].map((job) => ({ ...job, assets: root })),
+    ...tableJobs(root),
+    ...fontJobs(root),
   ];
 
   const record = `${out}.json`;

@@ -1,9 +1,11 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const LATIN = 'U+0000-00FF,U+2010-2027';
-const NOTO = 'node_modules/@fontsource/noto-sans-sc/files/noto-sans-sc';
-const TITLE = 'node_modules/@fontsource/zcool-qingke-huangyou/files/zcool-qingke-huangyou';
+/** Where the packages with the fonts lie. */
+const PACKAGES = join(import.meta.dirname, '../../node_modules/@fontsource');
+const NOTO = 'noto-sans-sc/files/noto-sans-sc';
+const TITLE = 'zcool-qingke-huangyou/files/zcool-qingke-huangyou';
 
 /** Every character that the game's texts, tables and screens can show. */
 function charactersInUse(root) {
@@ -17,7 +19,7 @@ function charactersInUse(root) {
       }
     }
   };
-  read(join(root, 'src'));
+  if (existsSync(join(root, 'src'))) read(join(root, 'src'));
   for (let code = 0x20; code <= 0xff; code++) found.add(String.fromCharCode(code));
   return [...found]
     .filter((character) => character >= ' ')
@@ -32,6 +34,7 @@ function charactersInUse(root) {
 export function fontJobs(root) {
   const characters = charactersInUse(root);
   const job = (name, sources, options) => ({
+    assets: PACKAGES,
     bundle: 'resources',
     kind: 'font',
     path: `font/${name}`,

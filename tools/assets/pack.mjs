@@ -21,22 +21,35 @@ function place(page, width, height, { x, y, picture }) {
   }
 }
 
+/** Lays the pictures out in pages of at most that width. */
+function layOut(pictures, width, height) {
+  const gap = pictures.length === 1 ? 0 : GAP;
+  const packer = new MaxRectsPacker(width, height, gap, { smart: true, pot: false, square: false });
+  packer.addArray(pictures.map((picture) => ({ width: picture.width, height: picture.height, picture })));
+  return packer.bins;
+}
+
+const areaOf = (bins) => bins.reduce((sum, { width, height }) => sum + width * height, 0);
+
 /**
  * Packs pictures into as few pages as they need: [{ name, width, height, pixels }] becomes
  * [{ width, height, png, frames: { name: [x, y, width, height] } }].
  */
 export function pack(pictures) {
-  const largest = Math.max(...pictures.map(({ width, height }) => Math.max(width, height)));
-  const alone = pictures.length === 1;
-  const side = Math.max(PAGE, largest);
-  const packer = new MaxRectsPacker(side, side, alone ? 0 : GAP, { smart: true, pot: false, square: false });
-  for (const picture of pictures) packer.add(picture.width, picture.height, picture);
-  return packer.bins.map(({ width, height, rects }) => {
+  const widest = Math.max(...pictures.map(({ width }) => width));
+  const height = Math.max(PAGE, ...pictures.map((picture) => picture.height));
+  let best = layOut(pictures, Math.max(PAGE, widest), height);
+  // A narrower page often leaves fewer holes.
+  for (let width = widest; width < PAGE; width += 64) {
+    const bins = layOut(pictures, width, height);
+    if (bins.length <= best.length && areaOf(bins) < areaOf(best)) best = bins;
+  }
+  return best.map(({ width, height, rects }) => {
     const page = Buffer.alloc(width * height * 4);
     const frames = {};
-    for (const { x, y, data } of rects) {
-      place(page, width, height, { x, y, picture: data });
-      frames[data.name] = [x, y, data.width, data.height];
+    for (const { x, y, picture } of rects) {
+      place(page, width, height, { x, y, picture });
+      frames[picture.name] = [x, y, picture.width, picture.height];
     }
     return { width, height, png: encodePng(width, height, page), frames };
   });

@@ -27,7 +27,12 @@ export interface IndexEntries {
   json: { readonly file: string };
   /** The same sound in several formats, the preferred one first. */
   sound: { readonly files: readonly string[]; readonly seconds?: number };
-  font: { readonly file: string; readonly family: string; readonly weight: number };
+  /** One weight of a family, perhaps in several files for different ranges of characters. */
+  font: {
+    readonly family: string;
+    readonly weight: number;
+    readonly faces: readonly { readonly file: string; readonly range?: string }[];
+  };
   shader: { readonly file: string };
 }
 

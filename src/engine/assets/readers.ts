@@ -70,9 +70,14 @@ registerReader(
   async (bundle, entry) => new ShaderEffect(await (await bundle.fetch(entry.file)).text()),
 );
 
-registerReader(FontAsset, 'font', async (bundle, { file, family, weight }) => {
-  const face = new FontFace(family, `url(${bundle.url(file)})`, { weight: String(weight) });
-  await face.load();
-  document.fonts.add(face);
+registerReader(FontAsset, 'font', async (bundle, { family, weight, faces }) => {
+  await Promise.all(
+    faces.map(async ({ file, range }) => {
+      const options = { weight: String(weight), ...(range && { unicodeRange: range }) };
+      const face = new FontFace(family, `url(${bundle.url(file)})`, options);
+      await face.load();
+      document.fonts.add(face);
+    }),
+  );
   return new FontAsset(family, weight);
 });
