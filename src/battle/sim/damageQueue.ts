@@ -77,11 +77,11 @@ export class DamageApplicationSystem {
     targetHealth: BattleHealthComponent,
     resolution: DamageResolution,
   ): void {
-    const ids = { sourceId: entry.sourceEntityId, targetId: entry.targetEntityId };
+    const { sourceEntityId: sourceId, targetEntityId: targetId, skill } = entry;
     const { damageType, outcome } = resolution;
     const { sourceTag } = entry.request;
     if (AVOIDED.has(outcome)) {
-      context.events.emit('combat/avoided', { ...ids, outcome, damageType, sourceTag });
+      context.events.emit('combat/avoided', { sourceId, targetId, outcome, damageType, sourceTag });
       return;
     }
     if (outcome !== BattleDamageOutcome.Applied) return;
@@ -89,10 +89,11 @@ export class DamageApplicationSystem {
     if (sourceHealth) sourceHealth.currentHealth = resolution.attackerHealthAfter;
     targetHealth.currentHealth = resolution.defenderHealthAfter;
     targetHealth.currentShield = resolution.defenderShieldAfter;
-    if (resolution.healthDamage > 0) targetHealth.lastDamageSourceId = entry.sourceEntityId;
+    if (resolution.healthDamage > 0) targetHealth.lastDamageSourceId = sourceId;
     if (resolution.appliedDamage > 0) {
       context.events.emit('combat/damaged', {
-        ...ids,
+        sourceId,
+        targetId,
         amount: resolution.appliedDamage,
         finalAmount: resolution.finalDamage,
         shieldAmount: resolution.shieldDamage,
@@ -101,12 +102,13 @@ export class DamageApplicationSystem {
         damageType,
         critical: resolution.critical,
         sourceTag,
-        ...(entry.skill && { skillId: entry.skill.config.id, castId: entry.castContext?.id }),
+        skillId: skill?.config.id,
+        castId: skill && entry.castContext?.id,
       });
     }
     if (resolution.lifeStealHealing > 0) {
       context.events.emit('combat/healed', {
-        entityId: entry.sourceEntityId,
+        entityId: sourceId,
         amount: resolution.lifeStealHealing,
         source: 'life-steal',
       });

@@ -113,7 +113,7 @@ export class BattleAttackProfileSystem {
         facing,
         damageType: profile.damageType,
         sourceId: ownerId,
-        ...(profile.effectKey !== undefined && { effectKey: profile.effectKey }),
+        effectKey: profile.effectKey,
         elapsedSeconds: travelled / (profile.projectileSpeed * COMBAT_POSITION_SCALE),
       };
     });

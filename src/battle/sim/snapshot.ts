@@ -3,6 +3,7 @@ import type { ArcaneSlotView } from '../rules/arcaneComponents';
 import { BattleBuffsComponent } from '../rules/buffComponents';
 import { BattleSkillsComponent, type SkillActionState } from '../rules/skillComponents';
 import {
+  type BasicAttackSwing,
   BattleActionRateComponent,
   BattleActorComponent,
   BattleBasicAttackComponent,
@@ -27,7 +28,7 @@ import {
   type BattleVisual,
 } from './vocabulary';
 
-// Positions and sizes are world units. Absent fields are left out.
+// Positions and sizes are world units. A field that does not apply is undefined.
 
 export interface Point {
   readonly x: number;
@@ -189,13 +190,11 @@ function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: Arcane
   const health = entity.need(BattleHealthComponent);
   const body = entity.get(BattleBodyComponent);
   const movement = entity.get(BattleMovementComponent);
-  const motion = entity.get(BattleMotionComponent);
   const summon = entity.get(BattleSummonComponent);
   const skills = entity.get(BattleSkillsComponent);
   const buffs = entity.get(BattleBuffsComponent);
   const swing = entity.get(BattleBasicAttackComponent)?.active;
   const action = skills?.action;
-  const targetId = entity.get(BattleTargetComponent)?.targetEntityId;
 
   const tags: string[] = [actor.team, actor.targetRank];
   if (actor.moveKind) tags.push(actor.moveKind);
@@ -211,19 +210,10 @@ function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: Arcane
     facing: position.facing,
     moving: movement?.moving ?? false,
     movementSpeed: movement?.speedUnitsPerSecond ?? 0,
-    ...(motion && { motionKind: motion.kind }),
-    ...(swing &&
-      swing.endsAt > clock.tick && {
-        basicAttack: {
-          id: swing.id,
-          animation: swing.animation,
-          animationSpeed: swing.animationSpeed,
-          elapsedSeconds: (clock.tick - swing.startedAt) / clock.ticksPerSecond,
-          durationSeconds: (swing.endsAt - swing.startedAt) / clock.ticksPerSecond,
-        },
-      }),
-    ...(action &&
-      (action.holdAtEnd || action.endsAt > clock.tick) && { skillAction: snapshotAction(action, clock) }),
+    motionKind: entity.get(BattleMotionComponent)?.kind,
+    basicAttack: swing && swing.endsAt > clock.tick ? snapshotSwing(swing, clock) : undefined,
+    skillAction:
+      action && (action.holdAtEnd || action.endsAt > clock.tick) ? snapshotAction(action, clock) : undefined,
     hp: health.currentHealth,
     maxHp: health.maxHealth,
     shield: health.currentShield,
@@ -233,24 +223,29 @@ function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: Arcane
     modelSize: actor.modelSize,
     level: actor.level,
     targetRank: actor.targetRank,
-    ...(targetId != null && { targetId }),
+    targetId: entity.get(BattleTargetComponent)?.targetEntityId ?? undefined,
     tags,
-    ...(summon && {
-      ownerId: summon.ownerId,
-      summon: {
-        skillId: summon.skill.config.id,
-        nodeIds: summon.skill.nodeIds,
-        formationProgress: Math.min(
-          1,
-          Math.max(0, (clock.tick - summon.spawnedAt) / Math.max(1, summon.formedAt - summon.spawnedAt)),
-        ),
-      },
-    }),
-    ...(arcanesOf && { arcanes: arcanesOf(entity) }),
-    ...(skills && { skills: snapshotSkills(skills, clock) }),
-    ...(buffs && { buffs: snapshotBuffs(buffs, clock) }),
+    ownerId: summon?.ownerId,
+    summon: summon && snapshotSummon(summon, clock),
+    arcanes: arcanesOf?.(entity),
+    skills: skills && snapshotSkills(skills, clock),
+    buffs: buffs && snapshotBuffs(buffs, clock),
   };
 }
+
+const snapshotSwing = (swing: BasicAttackSwing, clock: SnapshotClock): BasicAttackSnapshot => ({
+  id: swing.id,
+  animation: swing.animation,
+  animationSpeed: swing.animationSpeed,
+  elapsedSeconds: (clock.tick - swing.startedAt) / clock.ticksPerSecond,
+  durationSeconds: (swing.endsAt - swing.startedAt) / clock.ticksPerSecond,
+});
+
+const snapshotSummon = ({ skill, spawnedAt, formedAt }: BattleSummonComponent, { tick }: SnapshotClock) => ({
+  skillId: skill.config.id,
+  nodeIds: skill.nodeIds,
+  formationProgress: Math.min(1, Math.max(0, (tick - spawnedAt) / Math.max(1, formedAt - spawnedAt))),
+});
 
 function snapshotAction(action: SkillActionState, clock: SnapshotClock): SkillActionSnapshot {
   const played = ((1000 * (clock.tick - action.startedAt)) / clock.ticksPerSecond) * action.animationSpeed;
@@ -264,7 +259,8 @@ function snapshotAction(action: SkillActionState, clock: SnapshotClock): SkillAc
     id: action.id,
     animation: clip?.animation ?? action.animation,
     animationSpeed: action.animationSpeed,
-    ...(action.skillId !== undefined && { skillId: action.skillId, nodeIds: action.nodeIds }),
+    skillId: action.skillId,
+    nodeIds: action.nodeIds,
     totalElapsedSeconds: elapsedMs / 1000,
     elapsedSeconds: (elapsedMs - (clip?.startMs ?? 0)) / clipMsPerSecond,
     durationSeconds: (clip?.durationMs ?? action.durationMs) / clipMsPerSecond,
@@ -283,7 +279,7 @@ function snapshotSkills(component: BattleSkillsComponent, clock: SnapshotClock):
       level,
       cooldownTicks: Math.max(0, (component.cooldownUntil.get(config.id) ?? 0) - clock.tick),
       totalCooldownTicks: Math.ceil((config.cooldownMs * clock.ticksPerSecond) / 1000),
-      ...(pendingIndex >= 0 && { pendingOrder: pendingIndex + 1 }),
+      pendingOrder: pendingIndex >= 0 ? pendingIndex + 1 : undefined,
     };
   });
 }
@@ -296,5 +292,5 @@ const snapshotBuffs = (component: BattleBuffsComponent, clock: SnapshotClock): B
     negative: config.tags.includes(BattleStatus.Negative),
     effect: config.buffEffect,
     elapsedSeconds: Math.max(0, clock.tick - appliedTick) * clock.stepSeconds,
-    ...(expiresAt !== undefined && { remainingTicks: Math.max(0, expiresAt - clock.tick) }),
+    remainingTicks: expiresAt === undefined ? undefined : Math.max(0, expiresAt - clock.tick),
   }));

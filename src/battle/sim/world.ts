@@ -259,7 +259,7 @@ export class SideScrollBattleWorld implements BattleWorldPort {
         ...this.projectiles.effects({ scene }),
       ],
       progress: snapshotProgress(battle, entities),
-      ...(result && { result }),
+      result,
     };
   }
 
