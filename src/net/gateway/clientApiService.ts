@@ -112,7 +112,11 @@ export class ClientApiService {
   }
 
   createDevLoginRequest(account: string): GatewayDevLoginRequest {
-    const request = { method: 'cli.dev_login', app_id: DEVELOPMENT_APP_ID, account: trimmed(account) } as const;
+    const request = {
+      method: 'cli.dev_login',
+      app_id: DEVELOPMENT_APP_ID,
+      account: trimmed(account),
+    } as const;
     this.validateLoginRequest(request);
     return request;
   }
