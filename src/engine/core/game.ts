@@ -55,7 +55,7 @@ class Game {
     this.#renderer = await autoDetectRenderer({
       preference: 'webgl',
       background: '#0b0e17',
-      antialias: false,
+      antialias: true,
       autoDensity: true,
       resolution: options.resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
     });

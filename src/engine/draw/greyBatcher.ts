@@ -17,13 +17,13 @@ import {
 
 const greyBitGl = {
   name: 'grey-bit',
-  fragment: { main: 'outColor.rgb = vec3(dot(outColor.rgb, vec3(0.299, 0.587, 0.114)));' },
+  fragment: { end: 'finalColor.rgb = vec3(dot(finalColor.rgb, vec3(0.299, 0.587, 0.114)));' },
 };
 
 const greyBit = {
   name: 'grey-bit',
   fragment: {
-    main: 'outColor = vec4<f32>(vec3<f32>(dot(outColor.rgb, vec3<f32>(0.299, 0.587, 0.114))), outColor.a);',
+    end: 'finalColor = vec4<f32>(vec3<f32>(dot(finalColor.rgb, vec3<f32>(0.299, 0.587, 0.114))), finalColor.a);',
   },
 };
 

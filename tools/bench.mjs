@@ -1,0 +1,98 @@
+import { readdirSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { chromium } from 'playwright';
+import { createServer } from 'vite';
+import { findBrowser } from './findBrowser.mjs';
+import { prepare, root } from './setup.mjs';
+
+/** Benchmarks that need no page; all others run in a browser. */
+const IN_NODE = new Set(['battle', 'protocol']);
+
+// Exact times need a page that is isolated from all others.
+const headers = {
+  'Cross-Origin-Opener-Policy': 'same-origin',
+  'Cross-Origin-Embedder-Policy': 'require-corp',
+};
+
+await prepare();
+const wanted = process.argv.slice(2);
+const names = readdirSync(join(root, 'bench'))
+  .filter((file) => file.endsWith('.ts'))
+  .map((file) => basename(file, '.ts'))
+  .filter((name) => wanted.length === 0 || wanted.includes(name));
+
+const server = await createServer({
+  root,
+  clearScreen: false,
+  logLevel: 'error',
+  server: { host: '127.0.0.1', port: 0, headers, hmr: false, watch: null },
+});
+
+async function runInBrowser(name) {
+  await server.listen();
+  const { port } = server.httpServer.address();
+  const browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: [
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      '--ignore-gpu-blocklist',
+      '--enable-precise-memory-info',
+      '--js-flags=--expose-gc',
+    ],
+  });
+  try {
+    const page = await browser.newPage({ viewport: { width: 720, height: 1602 } });
+    page.on('pageerror', (error) => console.error(`${name}: ${error.message}`));
+    const address = `http://127.0.0.1:${port}/bench-page`;
+    await page.route(address, (route) =>
+      route.fulfill({ contentType: 'text/html', headers, body: '<!doctype html><body style="margin:0">' }),
+    );
+    await page.goto(address);
+    return await page.evaluate((file) => import(file).then((module) => module.run()), `/bench/${name}.ts`);
+  } finally {
+    await browser.close();
+  }
+}
+
+async function runInNode(name) {
+  return (await server.ssrLoadModule(`/bench/${name}.ts`)).run();
+}
+
+const rows = [];
+let failed = false;
+for (const name of names) {
+  try {
+    const results = await (IN_NODE.has(name) ? runInNode(name) : runInBrowser(name));
+    for (const { name: what, value, limit, unit, note } of results) {
+      const ok = value <= limit;
+      failed ||= !ok;
+      const figure = `${Number(value.toFixed(2))} ${unit}`;
+      rows.push({
+        benchmark: name,
+        what,
+        value: figure,
+        limit: `${limit} ${unit}`,
+        ok: ok ? 'yes' : 'NO',
+        note,
+      });
+    }
+  } catch (error) {
+    failed = true;
+    console.error(`${name} could not be run: ${error?.message ?? error}`);
+  }
+}
+await server.close();
+
+const columns = ['benchmark', 'what', 'value', 'limit', 'ok', 'note'];
+const table = [Object.fromEntries(columns.map((column) => [column, column])), ...rows];
+const widths = columns.map((column) => Math.max(...table.map((row) => String(row[column] ?? '').length)));
+for (const row of table) {
+  console.log(
+    columns
+      .map((column, i) => String(row[column] ?? '').padEnd(widths[i]))
+      .join('  ')
+      .trimEnd(),
+  );
+}
+process.exit(failed ? 1 : 0);
