@@ -58,6 +58,8 @@ function store(out, bundle, { files, pages, entries }) {
  * Builds the sources below `root` into `out`, a folder with one bundle in each of its folders: the files and an
  * `index.json` that leads to them. Only what changed since the last time is built. A source that cannot be built
  * rejects with its file and line.
+ *
+ * @param {{ root: string, out: string, log?: (line: string) => void }} options
  */
 export async function buildAssets({ root, out, log = () => {} }) {
   const started = performance.now();

@@ -157,12 +157,7 @@ export class Bundle {
     const made: CodeAsset<T> | undefined = codeAssets.find(this.name, path, type);
     if (made) return made(this);
     const reader = readerOf(type);
-    const entries = this.#index.entries[path];
-    if ((type as AssetType<Asset>) === SpriteFrame && entries?.picture) {
-      await this.page(entries.picture.page).load();
-      return this.frame(path);
-    }
-    const entry = reader && entries?.[reader.from];
+    const entry = reader && this.#index.entries[path]?.[reader.from];
     if (!entry) throw new Error(`no such ${type.kind}`);
     return reader.read(this, entry, path);
   }

@@ -47,6 +47,11 @@ export function makeFrame(bundle: Bundle, entry: IndexEntries['picture']): Sprit
   return SpriteFrame.onPage(bundle.page(entry.page), pictureTexture(bundle, entry), borders);
 }
 
+registerReader(SpriteFrame, 'picture', async (bundle, entry, path) => {
+  await bundle.page(entry.page).load();
+  return bundle.frame(path);
+});
+
 registerReader(Texture2D, 'picture', async (bundle, entry) => {
   const page = bundle.page(entry.page);
   await page.load();

@@ -1,3 +1,5 @@
+import { templateNodes } from '../assets/prefab';
+import { playingSounds } from '../audio/audioSource';
 import { liveListeners } from '../core/emitter';
 import { lifecycle } from '../core/lifecycle';
 import { liveNodes } from '../core/node';
@@ -6,7 +8,9 @@ import { runningTweens } from '../tween/tween';
 
 /** What may be left behind, and how much of it there is now. Other parts of the engine add their own. */
 export const leakCounters: Record<string, () => number> = {
-  nodes: liveNodes,
+  // Loaded prefabs stay cached with their templates, as all assets do.
+  nodes: () => liveNodes() - templateNodes(),
+  sounds: playingSounds,
   tweens: runningTweens,
   timers: () => scheduler.count,
   subscriptions: liveListeners,

@@ -1,0 +1,101 @@
+import { afterEach, expect, it } from 'vitest';
+import { Node } from '../core/node';
+import { TestGame } from '../testing/testGame';
+import { assets, frame } from './assets';
+import { Bundle } from './bundle';
+import { registerAsset, registerPrefab } from './codeAssets';
+import { heldLoads } from './heldLoads';
+import { JsonAsset } from './plainAssets';
+import { instantiate, Prefab } from './prefab';
+import { SpriteAtlas } from './spriteAtlas';
+import { SpriteFrame } from './spriteFrame';
+import { Texture2D } from './texture2D';
+
+afterEach(() => {
+  Bundle.gate = null;
+  assets.removeBundle('test');
+});
+
+it('loads each asset once, in the order that the test chooses', async () => {
+  const held = heldLoads();
+  registerAsset('test', 'a', JsonAsset, () => new JsonAsset('a'));
+  registerAsset('test', 'b', JsonAsset, () => new JsonAsset('b'));
+  const bundle = assets.addBundle('test');
+  const order: string[] = [];
+  const load = (path: string) => bundle.load(path, JsonAsset).then((asset) => order.push(path) && asset);
+  const first = [load('a'), load('b'), load('/a')];
+  expect(bundle.exists('a', JsonAsset)).toBe(true);
+  expect(bundle.exists('a', Prefab)).toBe(false);
+  expect(bundle.get('a', JsonAsset)).toBeNull();
+  await held.complete('b');
+  await held.complete('a');
+  const [a, , again] = await Promise.all(first);
+  expect(order).toEqual(['b', 'a', '/a']);
+  expect(again).toBe(a);
+  expect(bundle.get('a', JsonAsset)).toBe(a);
+});
+
+it('says what is missing and why, and tries again', async () => {
+  const held = heldLoads();
+  const bundle = assets.addBundle('test');
+  let made = 0;
+  registerAsset('test', 'c', JsonAsset, () => new JsonAsset(++made));
+  const broken = bundle.load('c', JsonAsset);
+  await held.fail('c', 'no network');
+  await expect(broken).rejects.toMatchObject({ bundle: 'test', path: 'c', reason: 'no network' });
+  held.release();
+  expect((await bundle.load('c', JsonAsset)).json).toBe(1);
+  await expect(bundle.load('nothing', SpriteFrame)).rejects.toThrow(
+    'Asset "nothing" of bundle "test" could not be loaded: no such frame',
+  );
+  await expect(assets.loadBundle('nowhere')).rejects.toThrow('"nowhere"');
+});
+
+it('keeps an asset until its last holder gives it back', async () => {
+  registerAsset('test', 'd', JsonAsset, () => new JsonAsset('d'));
+  const bundle = assets.addBundle('test');
+  const asset = await bundle.load('d', JsonAsset);
+  asset.decRef();
+  expect(bundle.get('d', JsonAsset)).toBe(asset);
+  asset.addRef().addRef();
+  asset.decRef();
+  expect(bundle.get('d', JsonAsset)).toBe(asset);
+  asset.decRef();
+  expect(bundle.get('d', JsonAsset)).toBeNull();
+  expect(asset.isValid).toBe(false);
+  expect(await bundle.load('d', JsonAsset)).not.toBe(asset);
+});
+
+it('finds pictures, films and textures of the game', async () => {
+  const battle = await assets.loadBundle('battle');
+  const film = await battle.load('effects/hit/shoujitexiao', SpriteAtlas);
+  expect(film.frames).toHaveLength(6);
+  expect(film.frame('shoujitexiao_00003')).toBe(film.frames[3]);
+  expect(film.frames[3]!.width).toBe(200);
+  const texture = await battle.load('spineTexture/suit01/head/texture', Texture2D);
+  expect([texture.width, texture.height]).toEqual([268, 214]);
+  const common = await assets.loadBundle('common');
+  expect(common.exists('icon/skill/skill_10100/spriteFrame', SpriteFrame)).toBe(true);
+});
+
+it('waits for the pictures of a prefab and makes it any number of times', async () => {
+  const game = await TestGame.start();
+  await assets.loadBundle('resources');
+  registerPrefab('test', 'window', () => {
+    const node = new Node('Window');
+    node.addChild(new Node('Panel'));
+    const { width, height } = frame('resources', 'ui/kit/panel-window');
+    return node.set({ width, height });
+  });
+  const prefab = await assets.addBundle('test').load('window', Prefab);
+  const panel = frame('resources', 'ui/kit/panel-window');
+  expect(panel.texture.source.resource).toBeTruthy();
+  expect(panel.borders).toEqual({ top: 64, right: 64, bottom: 64, left: 64 });
+  const [one, two] = [instantiate(prefab), instantiate(prefab)];
+  expect(one).not.toBe(two);
+  expect(one.width).toBe(220);
+  expect(prefab.root.find('Panel')).toBeTruthy();
+  for (const node of [one, two]) game.canvas.addChild(node).destroy();
+  game.frame();
+  game.end();
+});

@@ -1,0 +1,117 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { assets } from '../assets/assets';
+import { Node } from '../core/node';
+import { TestGame } from '../testing/testGame';
+import { Skeleton } from './skeleton';
+import { SkeletonData } from './skeletonData';
+
+let game: TestGame;
+let hero: SkeletonData;
+let skeleton: Skeleton;
+
+beforeAll(async () => {
+  game = await TestGame.start();
+  hero = await (await assets.loadBundle('battle')).load('spine/role/juese001/skeleton', SkeletonData);
+});
+beforeEach(() => {
+  for (const node of game.canvas.children) node.destroy();
+  skeleton = game.canvas.addChild(new Node('Hero')).addComponent(Skeleton);
+  skeleton.skeletonData = hero;
+});
+afterAll(() => {
+  for (const node of game.canvas.children) node.destroy();
+  game.frame();
+  game.end();
+});
+
+const angle = (slot: string) => Math.round(skeleton.findSlot(slot)!.bone.appliedPose.getWorldRotationX());
+
+it('tells of its clips, events and bounds', () => {
+  expect(hero.bounds).toEqual({ x: -150, y: 0, width: 340, height: 450 });
+  expect(hero.animations.map(({ name }) => name)).toContain('skill8');
+  expect(hero.findAnimation('died')!.duration).toBeGreaterThanOrEqual(0.9);
+  expect(hero.json.animations!.normalA!.events![0]!.name).toBe('event1');
+  expect(skeleton.setAnimation(0, 'nothing', false)).toBeNull();
+});
+
+it('runs by itself, at the speeds of component and entry, and says when a clip has ended', () => {
+  const entry = skeleton.setAnimation(0, 'normalA', false)!;
+  let ended = 0;
+  entry.listener = { complete: () => ended++ };
+  skeleton.timeScale = 2;
+  entry.timeScale = 0.5;
+  game.frame(0.1);
+  expect(entry.trackTime).toBeCloseTo(0.1);
+  skeleton.paused = true;
+  game.frame(5);
+  expect(ended).toBe(0);
+  skeleton.paused = false;
+  game.frame(5);
+  game.frame(5);
+  expect(ended).toBe(1);
+});
+
+it('shows the time that its owner writes, also backwards and at time scale 0', () => {
+  skeleton.timeScale = 0;
+  const entry = skeleton.setAnimation(0, 'normalA', false)!;
+  const poseAt = (time: number) => {
+    entry.trackTime = time;
+    game.frame();
+    return angle('weapon');
+  };
+  const start = poseAt(0);
+  const raised = poseAt(0.1);
+  expect(raised).not.toBe(start);
+  expect(poseAt(0)).toBe(start);
+  skeleton.setToSetupPose();
+  entry.trackTime = 0.1;
+  skeleton.apply();
+  expect(angle('weapon')).toBe(raised);
+});
+
+it('may change its data, its clip or its node when a clip ends', () => {
+  const end = (handler: () => void) => {
+    skeleton.setAnimation(0, 'normalA', false)!.listener = { complete: handler };
+    game.frame(5);
+  };
+  end(() => skeleton.setAnimation(0, 'idle', true));
+  expect(skeleton.getCurrent()!.animation!.name).toBe('idle');
+  skeleton.defaultAnimation = 'run';
+  end(() => {
+    skeleton.skeletonData = hero;
+  });
+  expect(skeleton.getCurrent()!.animation!.name).toBe('run');
+  end(() => {
+    skeleton.skeletonData = null;
+  });
+  expect(skeleton.getCurrent()).toBeNull();
+  skeleton.skeletonData = hero;
+  end(() => skeleton.node.destroy());
+  expect(skeleton.isValid).toBe(false);
+});
+
+it('swaps attachments until the setup pose is asked for', () => {
+  const shown = () => skeleton.findSlot('hand_right')!.appliedPose.attachment?.name;
+  expect(skeleton.setAttachment('hand_right', 'nothing')).toBe(false);
+  expect(skeleton.setAttachment('hand_right', '1-hand_left2')).toBe(true);
+  game.frame();
+  expect(shown()).toBe('1-hand_left2');
+  skeleton.setToSetupPose();
+  game.frame();
+  expect(shown()).toBe('1-hand_right');
+});
+
+it('is made in memory from a changed file, and says when it cannot be read', () => {
+  const { atlasText, textures, textureNames } = hero;
+  const json = structuredClone(hero.json);
+  json.skins![0]!.attachments!.weapon!.weapon!.path = 'head';
+  const derived = new SkeletonData({ json, atlasText, textures, textureNames, name: 'derived' });
+  skeleton.skeletonData = derived;
+  expect(derived.runtime).not.toBe(hero.runtime);
+  json.skins![0]!.attachments!.weapon!.weapon!.path = 'missing';
+  const broken = new SkeletonData({ json, atlasText, textures, textureNames, name: 'broken' });
+  expect(() => {
+    skeleton.skeletonData = broken;
+  }).toThrow('Skeleton "broken" cannot be read');
+  expect(skeleton.skeletonData).toBe(derived);
+});
