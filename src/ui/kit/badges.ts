@@ -14,11 +14,9 @@ export function redDot(parent: Node, types: readonly RedDotType[] = [], inset = 
 }
 
 /** A red flag with a short word. */
-export function newBadge(words: Words = { key: 'stage_new' }, name = 'New'): Node {
-  const node = picture(piece('badge-new'), { name, width: 60, height: 36 });
-  const text = label('label', words, { width: 48, height: 34, size: 21 });
-  text.setPosition(-1, 2);
-  node.addChild(text);
+export function newBadge(words: Words = { key: 'stage_new' }, { name = 'New', width = 60 } = {}): Node {
+  const node = picture(piece('badge-new'), { name, width, height: 36 });
+  node.addChild(label('label', words, { width: width - 12, height: 34, size: 21 })).y = 3;
   return node;
 }
 

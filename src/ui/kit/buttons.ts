@@ -46,7 +46,7 @@ const KINDS = {
 } satisfies Record<string, ButtonLook>;
 
 /** The caption stands above the middle, because the button has a lip below. */
-const LIFT = 5;
+const LIFT = 0.06;
 
 /** Shows a button held down: another frame, and its content a little lower. */
 class PressedLook extends Component {
@@ -95,7 +95,7 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
   const look: ButtonLook = KINDS[kind];
   const { name = 'Button', width = look.width, height = look.height, gap = 8, size } = options;
   const node = picture(piece(look.piece), { name, width, height });
-  const content = row({ width, height, y: LIFT, gap });
+  const content = row({ width, height, y: Math.round(height * LIFT), gap });
   if (options.icon) content.addChild(iconPicture(options.icon, options.iconSize ?? 44));
   if (options.text !== undefined) content.addChild(caption(look.text, options.text, width, size));
   for (const part of options.more ?? []) content.addChild(part);
@@ -154,11 +154,11 @@ export function plainButton(
 ): Node {
   const { name = 'Button', text, size = 76, width = Math.max(96, size) } = options;
   const node = new Node(name, { width, height: Math.max(72, size + (text === undefined ? 0 : 36)) });
-  const props = { name: 'Icon', width: size, height: size, y: text === undefined ? 0 : 18 };
+  const props = { name: 'Icon', width: size, height: size, y: text === undefined ? 0 : 16 };
   node.addChild(typeof shown === 'string' ? iconPicture(shown, size, props) : picture(shown, props));
   if (text !== undefined) {
     const words = label('label', text, { width: width + 20, height: 30 });
-    words.y = 15 - node.height / 2;
+    words.y = 17 - node.height / 2;
     node.addChild(words);
   }
   node.addComponent(QBButton, { zoom: motion.press.scale, duration: motion.press.seconds });

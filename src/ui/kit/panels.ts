@@ -1,5 +1,5 @@
 import { Node, type NodeProps } from '../../engine';
-import { Graphics } from '../../engine/ui';
+import { ColorField } from '../colorField';
 import { closeButton } from './buttons';
 import { pin, put } from './layout';
 import { type PieceName, picture, piece } from './pictures';
@@ -72,12 +72,17 @@ export function heading(words: Words, width: number, { gap = 220, name = 'Headin
   return row;
 }
 
+/** One colour over the whole node, such as the dimmed ground below a result. */
+export function colorField(
+  color: string,
+  { name = 'Ground', ...props }: NodeProps & { name?: string } = {},
+): Node {
+  const node = new Node(name, props);
+  node.addComponent(ColorField, { fillColor: color });
+  return node;
+}
+
 /** A thin line between sections. */
 export function line(width: number, color: string = colors.plate): Node {
-  const node = new Node('Line', { width, height: 3 });
-  node
-    .addComponent(Graphics, { fillColor: color })
-    .rect(-width / 2, -1.5, width, 3)
-    .fill();
-  return node;
+  return colorField(color, { name: 'Line', width, height: 3 });
 }

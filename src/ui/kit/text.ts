@@ -61,7 +61,6 @@ export function textLook(style: TextStyle, color: string = style.color, size = s
     outlineColor: colors.outline,
     // Half of the stroke lies under the letters.
     outlineWidth: style.outline / 2,
-    drop: style.drop,
   };
 }
 

@@ -96,8 +96,6 @@ export interface TextStyle {
   readonly color: string;
   /** Width of a stroke under the letters, of which half shows. */
   readonly outline: number;
-  /** Length of a hard shadow below the letters. */
-  readonly drop: number;
 }
 
 const style = (
@@ -107,16 +105,15 @@ const style = (
   line: number,
   color: string,
   outline = 0,
-  drop = 0,
-): TextStyle => ({ font, size, weight, line, color, outline, drop });
+): TextStyle => ({ font, size, weight, line, color, outline });
 
 /**
  * Headings, numbers and everything on pictures or buttons carry the outline; running text on slate and text on
  * amber do not. No text below 20. The title face only from 44 up, at one title a screen or window.
  */
 export const textStyles = {
-  display: style(fonts.title, 76, 400, 84, colors.textTitle, 10, 5),
-  title: style(fonts.title, 44, 400, 52, colors.textTitle, 7, 3),
+  display: style(fonts.title, 76, 400, 84, colors.textTitle, 10),
+  title: style(fonts.title, 44, 400, 52, colors.textTitle, 7),
   heading: style(fonts.body, 30, 900, 40, colors.textTitle, 6),
   buttonLarge: style(fonts.body, 38, 900, 48, colors.textOnAccent),
   button: style(fonts.body, 28, 900, 36, colors.text, 5),
