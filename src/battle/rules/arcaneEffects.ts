@@ -45,8 +45,13 @@ export function arcaneDamageSource(entity: Entity, state: CombatantState): Comba
 const stepLength = ({ ticksPerSecond }: BattleTickContext) =>
   (ARCANE_TIMING.projectileSpeed * COMBAT_POSITION_SCALE) / ticksPerSecond;
 
-const activeEffects = (scene: EntityScene): ArcaneEffect[] =>
-  scene.queryAll(BattleArcanesComponent).flatMap((owner) => owner.need(BattleArcanesComponent).effects);
+/** Owners in ascending id, each one's effects from the oldest. */
+function activeEffects(scene: EntityScene): ArcaneEffect[] {
+  const active: ArcaneEffect[] = [];
+  for (const owner of scene.queryAll(BattleArcanesComponent))
+    active.push(...owner.need(BattleArcanesComponent).effects);
+  return active;
+}
 
 /** Arcane projectiles in flight and the marks of those that have struck. */
 export class ArcaneEffects {

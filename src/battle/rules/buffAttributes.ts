@@ -1,5 +1,5 @@
 import type { Entity } from '../../engine/entities';
-import { CombatAttributeId } from '../sim/attributes';
+import { CombatAttributeId, type CombatAttributeRecord } from '../sim/attributes';
 import {
   BattleActorComponent,
   BattleBasicAttackComponent,
@@ -57,6 +57,20 @@ function collectChanges(entity: Entity, instances: readonly BattleBuffInstance[]
   return changes;
 }
 
+function changedAttributes(
+  baseAttributes: CombatAttributeRecord,
+  changes: ReadonlyMap<CombatAttributeId, AttributeChange>,
+): CombatAttributeRecord {
+  if (changes.size === 0) return baseAttributes;
+  return deriveCombatAttributes((id) => {
+    const base = baseAttributes[id];
+    const change = changes.get(id);
+    if (!change) return base;
+    const raised = scale(base, COMBAT_PERCENT_SCALE + change.percent) + change.flat;
+    return scale(raised, COMBAT_PERCENT_SCALE - change.slow);
+  });
+}
+
 /** Works out an actor's attributes anew from its buffs, conditional rules and arcane pickups. */
 export function rebuildBuffAttributes(entity: Entity): void {
   const buffs = entity.get(BattleBuffsComponent);
@@ -64,14 +78,7 @@ export function rebuildBuffAttributes(entity: Entity): void {
   const health = entity.get(BattleHealthComponent);
   if (!buffs || !actor || !health) return;
 
-  const changes = collectChanges(entity, buffs.instances);
-  const attributes = deriveCombatAttributes((id) => {
-    const base = buffs.baseAttributes[id];
-    const change = changes.get(id);
-    if (!change) return base;
-    const raised = scale(base, COMBAT_PERCENT_SCALE + change.percent) + change.flat;
-    return scale(raised, COMBAT_PERCENT_SCALE - change.slow);
-  });
+  const attributes = changedAttributes(buffs.baseAttributes, collectChanges(entity, buffs.instances));
   actor.attributes = attributes;
   health.maxHealth = attributes[CombatAttributeId.Health];
   health.currentHealth = Math.min(health.currentHealth, health.maxHealth);

@@ -1,11 +1,6 @@
 import type { Entity } from '../../engine/entities';
 import { battleAnimationEventTicks, startBattleSkillAction } from '../sim/actionClock';
-import {
-  BattleBodyComponent,
-  BattleMotionComponent,
-  COMBAT_POSITION_SCALE,
-  type Facing,
-} from '../sim/components';
+import { BattleBodyComponent, BattleMotionComponent, COMBAT_POSITION_SCALE } from '../sim/components';
 import type { ActionTimeline } from '../sim/definition';
 import { areaHit, clampBattleX, clearLeapLandingX, hostiles } from '../sim/geometry';
 import type { BattleTickContext } from '../sim/tickContext';
@@ -26,7 +21,13 @@ import {
 } from './skillComponents';
 import { modifiedValue, operationsOf, PVE_SKILL_TIMING, skillAirHitChance } from './skillExecution';
 import { skillOperationValue } from './skillPlans';
-import { emitSkillCue, queueSpatialDamage, type SpatialJob, type SpatialJobs } from './spatialJobs';
+import {
+  emitSkillCue,
+  type MotionStep,
+  queueSpatialDamage,
+  type SpatialJob,
+  type SpatialJobs,
+} from './spatialJobs';
 
 const LANDING_GAP = PVE_SKILL_TIMING.leapLandingGap * COMBAT_POSITION_SCALE;
 const IMPACT_WIDTH = 2 * PVE_SKILL_TIMING.leapImpactRadius * COMBAT_POSITION_SCALE;
@@ -44,14 +45,6 @@ export interface LeapMotion extends SpatialJob {
   readonly descentMs: number;
   readonly descent: ActionTimeline;
   readonly heightMilli: number;
-}
-
-/** Where a motion has brought its actor, and how much of it is done. */
-export interface MotionStep {
-  readonly progress: number;
-  readonly x: number;
-  readonly airborneHeight: number;
-  readonly facing?: Facing;
 }
 
 const hitMsOf = (timeline: ActionTimeline) => timeline.hitTimesMs?.[0] ?? timeline.durationMs;

@@ -1,5 +1,4 @@
 import type { Entity } from '../../engine/entities';
-import { replayBattleSkillAction } from '../sim/actionClock';
 import {
   BattleActorComponent,
   BattleBasicAttackComponent,
@@ -9,10 +8,9 @@ import {
   BattleMovementComponent,
   BattlePositionComponent,
   COMBAT_POSITION_SCALE,
-  type Facing,
 } from '../sim/components';
 import { scaleDown } from '../sim/exactMath';
-import { areaHit, clampBattleStep, clampBattleX, grounded, hostiles, sweptHit } from '../sim/geometry';
+import { areaHit, clampBattleStep, hostiles } from '../sim/geometry';
 import type { BattleEffectSnapshot } from '../sim/snapshot';
 import type { BattleTickContext } from '../sim/tickContext';
 import {
@@ -24,7 +22,15 @@ import {
 import { BattleBuffsComponent } from './buffComponents';
 import { actionBlocked } from './buffs';
 import { BattleBuildComponent } from './build';
-import { createLeap, LeapLandings, type LeapMotion, type MotionStep } from './leaps';
+import {
+  type ChargeMotion,
+  chargeHits,
+  chargeView,
+  createCharge,
+  isKnockedUpByCast,
+  turnBack,
+} from './charges';
+import { createLeap, LeapLandings, type LeapMotion } from './leaps';
 import { isLivingActor } from './livingActor';
 import {
   type BattleSkill,
@@ -32,34 +38,11 @@ import {
   type SkillCastContext,
   type SkillCastTarget,
 } from './skillComponents';
-import {
-  findOperation,
-  modifiedValue,
-  operationsOf,
-  PVE_SKILL_TIMING,
-  skillDamageRequest,
-  skillValue,
-} from './skillExecution';
+import { operationsOf, PVE_SKILL_TIMING } from './skillExecution';
 import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
-import { queueSpatialDamage, type SpatialJob, type SpatialJobs, spatialTicks } from './spatialJobs';
+import { type MotionStep, type SlideMotion, type SpatialJobs, spatialTicks, toward } from './spatialJobs';
 
-/** The box that a charger sweeps along the ground. */
-const CHARGE_BOX = { width: 60000, height: 100000 };
 const KNOCK_UP_HEIGHT = PVE_SKILL_TIMING.chargeKnockUpHeight * COMBAT_POSITION_SCALE;
-
-interface SlideMotion extends SpatialJob {
-  originX: number;
-  endX: number;
-  duration: number;
-}
-
-interface ChargeMotion extends SlideMotion {
-  readonly kind: typeof BattleDisplacement.Charge;
-  pass: number;
-  readonly passes: number;
-  /** The damage of the passes after the first. */
-  readonly extra?: SkillPlanOperation;
-}
 
 interface PullMotion extends SlideMotion {
   readonly kind: typeof BattleDisplacement.Pull;
@@ -76,18 +59,6 @@ type SpatialMotion = LeapMotion | ChargeMotion | PullMotion | ForcedMotion;
 
 const isOwnMotion = (motion: SpatialMotion): motion is LeapMotion | ChargeMotion =>
   motion.kind === BattleDisplacement.Leap || motion.kind === BattleDisplacement.Charge;
-
-const toward = (from: number, to: number): Facing => (to >= from ? 1 : -1);
-
-/** Whether this very cast is holding the entity in the air. */
-export function isKnockedUpByCast(entity: Entity, sourceId: number, castId: number): boolean {
-  const motion = entity.get(BattleMotionComponent);
-  return (
-    motion?.kind === BattleDisplacement.KnockUp &&
-    motion.forcingEntityId === sourceId &&
-    motion.forcingCastId === castId
-  );
-}
 
 /** Leaps and charges of casters, and what skills do to others: pulls, knock-ups and knockbacks. */
 export class SkillMotions {
@@ -118,7 +89,6 @@ export class SkillMotions {
     this.start(caster, createLeap(context, caster, skill, target, job));
   }
 
-  /** Runs a fixed way towards the target's side, not to the target. */
   charge(
     context: BattleTickContext,
     caster: Entity,
@@ -127,25 +97,7 @@ export class SkillMotions {
     cast: SkillCastContext,
   ): void {
     const job = this.jobs.create(context, caster, skill, cast);
-    const facing = toward(job.x, target.xMilli);
-    const distance = modifiedValue(skill, 'movementDistance', skillValue(skill, 'movementDistance'));
-    const endX = clampBattleX(
-      job.x + facing * distance * COMBAT_POSITION_SCALE,
-      context.worldWidthMilli,
-      context.infiniteHorizontal,
-    );
-    const extra = findOperation(skill, BattleSkillOperation.ChargeHits);
-    this.start(caster, {
-      ...job,
-      kind: BattleDisplacement.Charge,
-      facing,
-      originX: job.x,
-      endX,
-      duration: chargeTicks(context, endX - job.x, PVE_SKILL_TIMING.chargeSpeed),
-      pass: 0,
-      passes: 1 + (extra ? skillOperationValue(extra, 'hitCountParameter') : 0),
-      extra,
-    });
+    this.start(caster, createCharge(context, skill, target, job));
   }
 
   /** Drags enemies towards the caster, once a cast; returns how many ticks the cast must wait for them. */
@@ -300,25 +252,9 @@ export class SkillMotions {
   views(tick: number, ticksPerSecond: number): BattleEffectSnapshot[] {
     return this.motions
       .filter((motion) => motion.kind === BattleDisplacement.Charge)
-      .map((charge) => ({
-        id: charge.id,
-        kind: charge.kind,
-        sourceId: charge.sourceId,
-        skillId: charge.skill.config.id,
-        nodeIds: charge.skill.nodeIds,
-        elapsedSeconds: (tick - charge.startTick) / ticksPerSecond,
-        x: charge.x / COMBAT_POSITION_SCALE,
-        y: charge.y / COMBAT_POSITION_SCALE,
-        width: 0,
-        height: 0,
-        facing: toward(charge.originX, charge.endX),
-        damageType: skillDamageRequest(charge.skill).damageType,
-      }));
+      .map((charge) => chargeView(charge, tick, ticksPerSecond));
   }
 }
-
-const chargeTicks = (context: BattleTickContext, distance: number, speed: number) =>
-  Math.max(1, Math.ceil((Math.abs(distance) * context.ticksPerSecond) / (speed * COMBAT_POSITION_SCALE)));
 
 function slide(
   motion: ChargeMotion | PullMotion | ForcedMotion,
@@ -338,37 +274,6 @@ function slide(
       return { progress, x, airborneHeight: Math.round(height) };
     }
   }
-}
-
-/** Strikes whoever is in the way, once a pass, also those whom this charge has thrown up itself. */
-function chargeHits(context: BattleTickContext, charge: ChargeMotion, oldX: number): void {
-  const centerY = charge.groundY + CHARGE_BOX.height / 2;
-  for (const enemy of hostiles(context.scene, charge.team)) {
-    if (charge.hits.has(enemy.id)) continue;
-    if (!grounded(enemy) && !isKnockedUpByCast(enemy, charge.sourceId, charge.cast.id)) continue;
-    if (!sweptHit(enemy, oldX, centerY, charge.x, centerY, CHARGE_BOX.width, CHARGE_BOX.height)) continue;
-    charge.hits.add(enemy.id);
-    queueSpatialDamage(context, charge, enemy, 'charge', charge.pass > 0 ? charge.extra : undefined);
-  }
-}
-
-/** Starts the next pass; false when there is none. */
-function turnBack(context: BattleTickContext, entity: Entity, charge: ChargeMotion): boolean {
-  charge.pass++;
-  if (charge.pass >= charge.passes) return false;
-  [charge.originX, charge.endX] = [charge.endX, charge.originX];
-  charge.hits.clear();
-  charge.startTick = context.frame.tick;
-  const speed = modifiedValue(
-    charge.skill,
-    'movementSpeed',
-    PVE_SKILL_TIMING.chargeSpeed,
-    'extra-charge-hits',
-  );
-  charge.duration = chargeTicks(context, charge.endX - charge.originX, speed);
-  entity.need(BattlePositionComponent).facing = toward(charge.originX, charge.endX);
-  replayBattleSkillAction(context, entity);
-  return true;
 }
 
 /** A leap or charge is over: its cast ends, and the caster needs a moment. */

@@ -39,6 +39,23 @@ export interface SpatialJob {
   readonly snapshot?: CombatantState;
 }
 
+/** An even movement along the ground. */
+export interface SlideMotion extends SpatialJob {
+  originX: number;
+  endX: number;
+  duration: number;
+}
+
+/** Where a motion has brought its actor, and how much of it is done. */
+export interface MotionStep {
+  readonly progress: number;
+  readonly x: number;
+  readonly airborneHeight: number;
+  readonly facing?: Facing;
+}
+
+export const toward = (from: number, to: number): Facing => (to >= from ? 1 : -1);
+
 const IMPACT_VIEW_MS = 250;
 
 /** Nothing in space takes less than a tick. */
