@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { COMBAT } from '../testSkirmish';
 import { type BuffInstance, validateBuffInstance } from './buffInstance';
 import { getBuffSkillBinding } from './buffRegistry';
 import { BuffConfigValidationError, validateBuffConfigTable } from './buffTable';
-import { COMBAT } from '../testSkirmish';
 
 type Row = Record<string, unknown>;
 type Found = [code: string, path: string, message: string];

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { CombatAttributeId, createCombatAttributes } from '../sim/attributes';
+import { COMBAT } from '../testSkirmish';
 import type { BattleRule, BuildContribution, BuildModifier, BuildSource, TriggerEffect } from './build';
 import {
   applyBattleModifiers,
@@ -9,7 +10,6 @@ import {
   compileBattleBuild,
   validateBattleBuildSkillValues,
 } from './buildCompiler';
-import { COMBAT } from '../testSkirmish';
 
 const BASE = createCombatAttributes([
   { id: CombatAttributeId.MinimumAttack, value: 90 },

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { COMBAT } from '../testSkirmish';
 import type { CombatSkillConfig } from './combatConfig';
 import {
   resolveSkillLevelParameters,
@@ -7,7 +8,6 @@ import {
   validateSkillBuild,
   validateSkillConfigTable,
 } from './skillTable';
-import { COMBAT } from '../testSkirmish';
 
 type Table = Record<string, unknown>;
 type Found = [code: string, path: string, message: string];
