@@ -23,11 +23,6 @@ import { BattleAction, BattleAttackStrategy, BattleRangeMetric, BattleTeamId } f
 /** An approach ends this far inside the range, so that a small step of the target does not undo it. */
 const STOP_INSIDE_RANGE_MILLI = 10 * COMBAT_POSITION_SCALE;
 
-interface Step {
-  readonly x: number;
-  readonly facing: Facing;
-}
-
 /** An actor that may walk in this tick. */
 interface Walker {
   readonly entity: Entity;
@@ -35,6 +30,12 @@ interface Walker {
   readonly position: BattlePositionComponent;
   readonly movement: BattleMovementComponent;
   readonly attack: BattleBasicAttackComponent;
+}
+
+interface Step {
+  readonly walker: Walker;
+  readonly x: number;
+  readonly facing: Facing;
 }
 
 interface Field {
@@ -55,7 +56,7 @@ export class HorizontalMovementSystem {
       ),
       enemiesLive: living.some((entity) => teamOf(entity) === BattleTeamId.Enemy),
     };
-    const steps: [Walker, Step][] = [];
+    const steps: Step[] = [];
     for (const entity of living) {
       // A motion moves its actor by itself.
       if (entity.has(BattleMotionComponent)) continue;
@@ -67,12 +68,12 @@ export class HorizontalMovementSystem {
       const actor = entity.need(BattleActorComponent);
       const walker = { entity, actor, position: entity.need(BattlePositionComponent), movement, attack };
       const step = this.decide(field, walker);
-      if (step) steps.push([walker, step]);
+      if (step) steps.push(step);
     }
-    for (const [{ position, movement }, step] of steps) {
-      movement.moving = step.x !== position.xMilli;
-      position.xMilli = step.x;
-      position.facing = step.facing;
+    for (const { walker, x, facing } of steps) {
+      walker.movement.moving = x !== walker.position.xMilli;
+      walker.position.xMilli = x;
+      walker.position.facing = facing;
     }
   }
 
@@ -101,7 +102,7 @@ export class HorizontalMovementSystem {
     const strategy = ofPlayer ? undefined : actor.attackStrategy;
     const targetX = target.need(BattlePositionComponent).xMilli;
     if (strategy === BattleAttackStrategy.Stationary)
-      return { x: position.xMilli, facing: towards(position, targetX) };
+      return { walker, x: position.xMilli, facing: towards(position, targetX) };
     if (strategy === BattleAttackStrategy.Kite && !this.readyToAttack(context, walker))
       return this.retreat(context, walker, field.hero?.need(BattlePositionComponent).xMilli ?? targetX);
     return this.approach(context, walker, target, approach ?? basicAttackRange(walker.attack));
@@ -113,7 +114,7 @@ export class HorizontalMovementSystem {
     facing: Facing,
   ): Step {
     const x = walker.position.xMilli + facing * this.consumeStep(walker.movement, ticksPerSecond);
-    return { x: clampBattleX(x, worldWidthMilli, infiniteHorizontal), facing };
+    return { walker, x: clampBattleX(x, worldWidthMilli, infiniteHorizontal), facing };
   }
 
   private readyToAttack({ ticksPerSecond }: BattleTickContext, { entity, actor, attack }: Walker): boolean {
@@ -140,16 +141,17 @@ export class HorizontalMovementSystem {
     if (targetX === xMilli) return undefined;
     const facing = towards(walker.position, targetX);
     const distance = castDistanceMilli(walker.entity, target, range);
-    if (distance <= range.maximumMilli) return { x: xMilli, facing };
+    if (distance <= range.maximumMilli) return { walker, x: xMilli, facing };
     const stopAt = Math.max(0, range.maximumMilli - STOP_INSIDE_RANGE_MILLI);
     const length = this.consumeStep(walker.movement, context.ticksPerSecond);
     return this.step(context, walker, facing, Math.min(length, distance - stopAt));
   }
 
-  private step(context: BattleTickContext, { position }: Walker, facing: Facing, length: number): Step {
+  private step(context: BattleTickContext, walker: Walker, facing: Facing, length: number): Step {
     const { worldWidthMilli, infiniteHorizontal } = context;
-    const to = position.xMilli + facing * length;
-    return { x: clampBattleStep(position.xMilli, to, worldWidthMilli, infiniteHorizontal), facing };
+    const from = walker.position.xMilli;
+    const x = clampBattleStep(from, from + facing * length, worldWidthMilli, infiniteHorizontal);
+    return { walker, x, facing };
   }
 
   /** This tick's whole step; the rest is carried to the next tick that steps. */
