@@ -1,5 +1,4 @@
 import type { Entity } from '../../engine/entities';
-import { CombatAttributeId } from '../sim/attributes';
 import {
   BattleActorComponent,
   BattleHealthComponent,
@@ -16,7 +15,6 @@ import {
   BattleAction,
   BattleArcaneMode,
   BattleBuffBehavior,
-  BattleDamage,
   BattleDamageOutcome,
   BattleDamageSource,
   BattleDelivery,
@@ -25,15 +23,13 @@ import {
   BattleStatus,
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
+import { applyArcaneBuff } from './arcaneBuffs';
 import { BattleArcanesComponent } from './arcaneComponents';
-import { ARCANE_TIMING, type ArcaneEffects, arcaneDamageSource, bodyCenter } from './arcaneEffects';
-import { type ArcaneLinkedEffects, type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
-import { ARCANE_DOT_POLICY } from './buffPolicies';
-import { getBuffSkillBinding } from './buffRegistry';
-import { actionBlocked, addBattleBuff, dispelBattleDebuffs, healBattleActor, shuffled } from './buffs';
+import { ARCANE_TIMING, type ArcaneEffects, bodyCenter } from './arcaneEffects';
+import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
+import { actionBlocked, dispelBattleDebuffs, healBattleActor, shuffled } from './buffs';
 import { combatantState } from './combatantState';
 import type { CombatConfig } from './combatConfig';
-import { lasting } from './hitEffects';
 import { isLivingActor } from './livingActor';
 import { skillValue } from './skillExecution';
 import type { SkillPlan } from './skillPlans';
@@ -150,7 +146,7 @@ export class ArcaneCasting {
     }
     const target = context.scene.findEntityById(directed.targetId);
     if (!isLivingActor(target)) return false;
-    this.applyBuff(context, caster, target, plan);
+    applyArcaneBuff(context, this.config, caster, target, plan);
     return true;
   }
 
@@ -188,7 +184,7 @@ export class ArcaneCasting {
       const isNeeded = buffsOf(caster).some(isTicking) || this.candidates(context, caster, plan).length > 0;
       if (!isNeeded) return false;
     }
-    this.applyBuff(context, caster, caster, plan);
+    applyArcaneBuff(context, this.config, caster, caster, plan);
     return true;
   }
 
@@ -203,7 +199,7 @@ export class ArcaneCasting {
     const wantedId = directed?.targetId ?? caster.get(BattleTargetComponent)?.targetEntityId;
     if (modeOf(plan) === BattleArcaneMode.TargetBuff) {
       const target = candidates.find(({ id }) => id === wantedId);
-      if (target) this.applyBuff(context, caster, target, plan);
+      if (target) applyArcaneBuff(context, this.config, caster, target, plan);
       return target !== undefined;
     }
     const { selection, delivery } = plan.config.executor.args;
@@ -230,52 +226,6 @@ export class ArcaneCasting {
     });
   }
 
-  private applyBuff(
-    context: BattleTickContext,
-    caster: Entity,
-    target: Entity,
-    plan: SkillPlan,
-    state: CombatantState = combatantState(caster),
-  ): void {
-    const { id } = plan.config;
-    const buff = this.config.buffs[Number(plan.config.executor.args.buffId)]!;
-    const binding = getBuffSkillBinding(buff);
-    const runtimeName = `arcane:${buff.id}`;
-    const instance: BattleBuffInstance = {
-      config: buff,
-      runtimeName,
-      arcaneLinkedEffects: linkedEffects(caster, plan),
-      sourceId: caster.id,
-      nodeId: id,
-      ...lasting(context, skillValue(plan, 'durationMs')),
-      strength: 0,
-      blockedActions: binding.behavior === BattleBuffBehavior.Control ? binding.blockedActions : [],
-    };
-    const { random } = context.formulaPorts;
-    if (binding.behavior !== BattleBuffBehavior.Dot) {
-      addBattleBuff(target, instance, context.events, random);
-      return;
-    }
-    const sourceSnapshot = arcaneDamageSource(caster, state);
-    const rawDamage = periodicDamage(sourceSnapshot, plan, random);
-    if (rawDamage <= 0) return;
-    addBattleBuff(
-      target,
-      {
-        ...instance,
-        runtimeName: `${runtimeName}:${caster.id}:${id}`,
-        policy: ARCANE_DOT_POLICY,
-        nextTick: context.frame.tick + context.ticksPerSecond,
-        intervalTicks: context.ticksPerSecond,
-        rawDamage,
-        damageType: plan.config.executor.args.damageType as BattleDamage,
-        sourceSnapshot,
-      },
-      context.events,
-      random,
-    );
-  }
-
   /** The owner's own hits spend its armed arcanes; its basic attacks may set off others. */
   afterDamage(
     context: BattleTickContext,
@@ -298,7 +248,7 @@ export class ArcaneCasting {
     const arcanes = source?.get(BattleArcanesComponent);
     if (!isLivingActor(source) || !target || !arcanes) return;
     for (const plan of arcanes.armed.values()) {
-      if (isLivingActor(target)) this.applyBuff(context, source, target, plan, attacker);
+      if (isLivingActor(target)) applyArcaneBuff(context, this.config, source, target, plan, attacker);
     }
     arcanes.armed.clear();
     if (!isAttack || skill) return;
@@ -323,36 +273,5 @@ function wantedThenNearest(
   return [...candidates].sort(
     (a, b) =>
       Number(b.id === wantedId) - Number(a.id === wantedId) || distance(a) - distance(b) || a.id - b.id,
-  );
-}
-
-/** A control also makes its target vulnerable, an immunity also reflects and wards off. */
-function linkedEffects(caster: Entity, plan: SkillPlan): ArcaneLinkedEffects {
-  const build = caster.get(BattleArcanesComponent)?.build;
-  switch (modeOf(plan)) {
-    case BattleArcaneMode.TargetBuff:
-      return { incomingDamageBonus: build?.arcaneFreezeVulnerability ?? 0 };
-    case BattleArcaneMode.SelfBuff:
-      return {
-        immunityReflection: build?.arcaneImmunityReflection ?? 0,
-        negativeImmunityChance: build?.arcaneNegativeImmunity ?? 0,
-      };
-    default:
-      return {};
-  }
-}
-
-function periodicDamage(source: CombatantState, plan: SkillPlan, random: SeededBattleRandom): number {
-  const { attributes } = source;
-  const roll = random.nextIntInclusive(
-    attributes[CombatAttributeId.MinimumAttack],
-    attributes[CombatAttributeId.MaximumAttack],
-  );
-  const isFire = plan.config.executor.args.damageType === BattleDamage.Fire;
-  const elemental = attributes[isFire ? CombatAttributeId.FireAttack : CombatAttributeId.PoisonAttack];
-  const share = (value: number, key: string) => scaleDown(value, skillValue(plan, key), COMBAT_PERCENT_SCALE);
-  return (
-    share(elemental, 'damageMultiplierBasisPoints') +
-    share(share(roll, 'damageMultiplierBasisPoints'), 'arcaneConversionBasisPoints')
   );
 }

@@ -1,13 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import { CombatAttributeId } from '../sim/attributes';
 import { BattleActorComponent, BattleHealthComponent, BattlePositionComponent } from '../sim/components';
-import { COMBAT, type FighterOptions, healthOf, Skirmish, xOf } from '../testSkirmish';
+import { SeededBattleRandom } from '../sim/random';
+import { type FighterOptions, healthOf, Skirmish, xOf } from '../testSkirmish';
 import {
   type ArcaneDropContext,
   BattleArcaneDropComponent,
   BattleArcanesComponent,
 } from './arcaneComponents';
-import { BattleArcaneSystem } from './arcanes';
+import { takePool } from './arcaneDrops';
 import { BattleBuffsComponent } from './buffComponents';
 import type { BuildContribution } from './build';
 
@@ -65,12 +66,11 @@ describe('pool', () => {
   it('draws by the number of draws left', () => {
     const counts = { [ARROW]: 0, [ICE]: 0 };
     for (let seed = 1; seed <= 300; seed++) {
-      const system = new BattleArcaneSystem(COMBAT, 30, seed * 7919);
       const component = new BattleArcanesComponent([
         { skillId: ARROW, count: 1 },
         { skillId: ICE, count: 2 },
       ]);
-      counts[system.takePool(component) as 101 | 106]++;
+      counts[takePool(component, new SeededBattleRandom(seed * 7919)) as 101 | 106]++;
     }
     expect(counts[ICE] / 300).toBeGreaterThan(0.58);
     expect(counts[ICE] / 300).toBeLessThan(0.75);

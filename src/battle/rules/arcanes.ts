@@ -1,28 +1,20 @@
 import type { Entity, EntityScene } from '../../engine/entities';
-import { BattleHealthComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../sim/components';
+import { BattleHealthComponent } from '../sim/components';
 import type { CombatantState, DamageResolution } from '../sim/damageTypes';
 import type { BattleEventBus } from '../sim/eventBus';
 import { scaleDown } from '../sim/exactMath';
-import { clampBattleX } from '../sim/geometry';
 import { SeededBattleRandom } from '../sim/random';
 import type { BattleEffectSnapshot } from '../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
-import {
-  BATTLE_LIMITS,
-  BattleDamage,
-  BattleNodeType,
-  BattleVisual,
-  COMBAT_PERCENT_SCALE,
-} from '../sim/vocabulary';
+import { BATTLE_LIMITS, BattleNodeType, COMBAT_PERCENT_SCALE } from '../sim/vocabulary';
 import { ArcaneCasting } from './arcaneCasting';
 import {
   type ArcaneDropContext,
-  type ArcaneDropPlacement,
   type ArcaneSlotView,
   BattleArcaneDropComponent,
   BattleArcanesComponent,
-  type PendingArcaneDrop,
 } from './arcaneComponents';
+import { ARCANE_DROP_TIMING, ArcaneDrops, placementOf, takePool } from './arcaneDrops';
 import { ArcaneEffects } from './arcaneEffects';
 import { arcaneConfig, compileBattleArcane } from './arcanePlans';
 import { healBattleActor, rebuildBuffAttributes } from './buffs';
@@ -31,20 +23,10 @@ import type { CombatConfig } from './combatConfig';
 import { isLivingActor } from './livingActor';
 import { skillTicks } from './skillTicks';
 
+export { ARCANE_DROP_TIMING } from './arcaneDrops';
 export { ARCANE_TIMING } from './arcaneEffects';
 export { arcaneDamageRequest, compileBattleArcane } from './arcanePlans';
 
-/** Lengths are world units. */
-export const ARCANE_DROP_TIMING = Object.freeze({
-  distanceAhead: 120,
-  collectDelayMs: 500,
-  startingIntervalMs: 500,
-  extraDelayMs: 150,
-});
-
-const DROP_SIZE = 28;
-/** A drop flies to this height above its owner's feet. */
-const COLLECT_HEIGHT = 30 * COMBAT_POSITION_SCALE;
 /** Clear of the ids that skills give to their effects. */
 const FIRST_EFFECT_ID = 1000000;
 const LARGEST_POOL = 2 ** 32 - 1;
@@ -57,14 +39,13 @@ interface Acquisition {
   readonly weakening?: ArcaneWeakening;
 }
 
-const placementOf = ({ scene: _, ...placement }: ArcaneDropContext): ArcaneDropPlacement => placement;
-
 /** Arcanes are found during a battle, grow with every find and cast themselves. */
 export class BattleArcaneSystem {
   private sequence = FIRST_EFFECT_ID;
   private readonly random: SeededBattleRandom;
   private readonly arcaneEffects = new ArcaneEffects(() => ++this.sequence);
   private readonly casting: ArcaneCasting;
+  private readonly drops: ArcaneDrops;
 
   /** The seed is that of the arcane stream. */
   constructor(
@@ -74,6 +55,12 @@ export class BattleArcaneSystem {
   ) {
     this.random = new SeededBattleRandom(seed);
     this.casting = new ArcaneCasting(config, this.random, this.arcaneEffects);
+    this.drops = new ArcaneDrops(
+      ticksPerSecond,
+      this.random,
+      (owner, { skillId, weakening }, { frame, events }) =>
+        this.acquire(owner, skillId, frame.tick, events, { groundPickup: true, weakening }),
+    );
   }
 
   private ticks(ms: number): number {
@@ -177,7 +164,7 @@ export class BattleArcaneSystem {
     if (!isLivingActor(entity) || !arcanes) return;
     if (arcanes.pendingDrops.length >= BATTLE_LIMITS.MaxContributions) return;
     if (wave !== undefined && arcanes.grantedWaves.has(wave)) return;
-    const skillId = this.takePool(arcanes);
+    const skillId = takePool(arcanes, this.random);
     if (skillId === undefined) return;
     if (wave !== undefined) arcanes.grantedWaves.add(wave);
     if (!context) {
@@ -191,115 +178,12 @@ export class BattleArcaneSystem {
       placement: placementOf(context),
       allowExtra: true,
     });
-    this.spawnPending(entity, tick, events, context.scene);
-  }
-
-  /** Draws an arcane by the number of draws left for each. */
-  takePool({ remainingPool }: BattleArcanesComponent): number | undefined {
-    let total = 0;
-    for (const count of remainingPool.values()) total += count;
-    if (total === 0) return undefined;
-    let drawn = this.random.nextIntInclusive(0, total - 1);
-    for (const [id, count] of remainingPool) {
-      if (drawn < count) {
-        if (count === 1) remainingPool.delete(id);
-        else remainingPool.set(id, count - 1);
-        return id;
-      }
-      drawn -= count;
-    }
-    throw new Error('奥术池次数不一致');
-  }
-
-  /** Lets due drops fall, as long as there is room on the ground. */
-  spawnPending(owner: Entity, tick: number, events: BattleEventBus, scene: EntityScene): void {
-    const arcanes = owner.need(BattleArcanesComponent);
-    for (let index = 0; index < arcanes.pendingDrops.length; ) {
-      const drop = arcanes.pendingDrops[index]!;
-      if (drop.dueTick > tick) {
-        index++;
-        continue;
-      }
-      if (scene.queryAll(BattleArcaneDropComponent).length >= BATTLE_LIMITS.MaxDrops) return;
-      arcanes.pendingDrops.splice(index, 1);
-      this.spawnDrop(owner, drop, tick, events, scene);
-      this.rollExtraDrop(arcanes, drop, tick);
-    }
-  }
-
-  private spawnDrop(
-    owner: Entity,
-    { skillId, wave, placement, weakening }: PendingArcaneDrop,
-    tick: number,
-    events: BattleEventBus,
-    scene: EntityScene,
-  ): void {
-    const { xMilli, yMilli } = owner.need(BattlePositionComponent);
-    const x = clampBattleX(
-      xMilli + placement.distanceAhead * COMBAT_POSITION_SCALE,
-      placement.worldWidth * COMBAT_POSITION_SCALE,
-      placement.infiniteHorizontal,
-    );
-    const collectAt = tick + Math.max(1, this.ticks(placement.collectDelayMs));
-    const drop = scene.createEntity('arcane-drop');
-    drop.add(new BattleArcaneDropComponent(owner.id, skillId, wave, tick, collectAt, x, yMilli, weakening));
-    drop.add(new BattlePositionComponent(x, yMilli, 1));
-    events.emit('arcane/dropped', {
-      dropId: drop.id,
-      skillId,
-      x: x / COMBAT_POSITION_SCALE,
-      y: yMilli / COMBAT_POSITION_SCALE,
-    });
-  }
-
-  private rollExtraDrop(arcanes: BattleArcanesComponent, drop: PendingArcaneDrop, tick: number): void {
-    if (!drop.allowExtra || arcanes.remainingPool.size === 0) return;
-    const chance = Math.min(COMBAT_PERCENT_SCALE, arcanes.build?.arcaneExtraDropChance ?? 0);
-    if (!this.random.rollBasisPoints(chance)) return;
-    const skillId = this.takePool(arcanes);
-    if (skillId === undefined) return;
-    arcanes.pendingDrops.push({
-      skillId,
-      wave: drop.wave,
-      placement: drop.placement,
-      allowExtra: false,
-      dueTick: tick + this.ticks(ARCANE_DROP_TIMING.extraDelayMs),
-    });
+    this.drops.spawnPending(entity, tick, events, context.scene);
   }
 
   update(context: BattleTickContext): void {
-    const { scene, frame, events } = context;
-    for (const owner of scene.queryAll(BattleArcanesComponent)) {
-      const arcanes = owner.need(BattleArcanesComponent);
-      if (arcanes.pendingDrops.length === 0) continue;
-      if (isLivingActor(owner)) this.spawnPending(owner, frame.tick, events, scene);
-      else arcanes.pendingDrops = [];
-    }
-    for (const drop of scene.queryAll(BattleArcaneDropComponent, BattlePositionComponent))
-      this.updateDrop(context, drop);
+    this.drops.update(context);
     this.casting.update(context);
-  }
-
-  /** A drop lies still at first, then rushes to its owner. */
-  private updateDrop({ scene, frame, events }: BattleTickContext, drop: Entity): void {
-    const { tick } = frame;
-    const { ownerId, skillId, spawnedAt, collectAt, originXMilli, originYMilli, weakening } =
-      drop.need(BattleArcaneDropComponent);
-    const owner = scene.findEntityById(ownerId);
-    if (!isLivingActor(owner)) {
-      scene.destroyEntity(drop);
-      return;
-    }
-    if (tick >= collectAt) {
-      this.acquire(owner, skillId, tick, events, { groundPickup: true, weakening });
-      scene.destroyEntity(drop);
-      return;
-    }
-    const way = ((tick - spawnedAt) / (collectAt - spawnedAt)) ** 2;
-    const goal = owner.need(BattlePositionComponent);
-    const position = drop.need(BattlePositionComponent);
-    position.xMilli = Math.round(originXMilli + (goal.xMilli - originXMilli) * way);
-    position.yMilli = Math.round(originYMilli + (goal.yMilli + COLLECT_HEIGHT - originYMilli) * way);
   }
 
   afterDamage(
@@ -330,20 +214,7 @@ export class BattleArcaneSystem {
 
   effects(scene?: EntityScene): BattleEffectSnapshot[] {
     if (!scene) return [];
-    const drops = scene.queryAll(BattleArcaneDropComponent, BattlePositionComponent).map((drop) => {
-      const { xMilli, yMilli } = drop.need(BattlePositionComponent);
-      return {
-        id: -drop.id - 1,
-        kind: BattleVisual.Drop,
-        x: xMilli / COMBAT_POSITION_SCALE,
-        y: yMilli / COMBAT_POSITION_SCALE + DROP_SIZE,
-        width: DROP_SIZE,
-        height: DROP_SIZE,
-        facing: 1,
-        damageType: BattleDamage.Lightning,
-      };
-    });
-    return [...this.arcaneEffects.views(scene), ...drops];
+    return [...this.arcaneEffects.views(scene), ...this.drops.views(scene)];
   }
 
   /** Learned arcanes stay, so that the last snapshot still shows them. */

@@ -10,7 +10,7 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../sim/components';
 import { scaleDown } from '../sim/exactMath';
-import { areaHit, clampBattleStep, hostiles } from '../sim/geometry';
+import { clampBattleStep, hostiles } from '../sim/geometry';
 import type { BattleEffectSnapshot } from '../sim/snapshot';
 import type { BattleTickContext } from '../sim/tickContext';
 import {
@@ -19,7 +19,6 @@ import {
   BattleSkillOperation,
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
-import { BattleBuffsComponent } from './buffComponents';
 import { actionBlocked } from './buffs';
 import { BattleBuildComponent } from './build';
 import {
@@ -32,6 +31,7 @@ import {
 } from './charges';
 import { createLeap, LeapLandings, type LeapMotion } from './leaps';
 import { isLivingActor } from './livingActor';
+import { pullDistance } from './pulls';
 import {
   type BattleSkill,
   BattleSkillsComponent,
@@ -39,7 +39,7 @@ import {
   type SkillCastTarget,
 } from './skillComponents';
 import { operationsOf, PVE_SKILL_TIMING } from './skillExecution';
-import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
+import type { SkillPlan } from './skillPlans';
 import { type MotionStep, type SlideMotion, type SpatialJobs, spatialTicks, toward } from './spatialJobs';
 
 const KNOCK_UP_HEIGHT = PVE_SKILL_TIMING.chargeKnockUpHeight * COMBAT_POSITION_SCALE;
@@ -308,33 +308,4 @@ function interrupt(target: Entity, tick: number): void {
   skills.action = null;
   skills.repeatReleases = [];
   skills.lockedUntil = tick;
-}
-
-/** How far a pull drags this enemy; 0 when it is out of reach, immune, too close or already moving. */
-function pullDistance(caster: Entity, target: Entity, pull: SkillPlanOperation): number {
-  const { args } = pull.operation;
-  const scaled = (value: unknown) => Number(value) * COMBAT_POSITION_SCALE;
-  const casterX = caster.need(BattlePositionComponent).xMilli;
-  const { groundYMilli } = caster.need(BattleBodyComponent);
-  const range = scaled(skillOperationValue(pull, 'selectionRangeParameter'));
-  const distance = Math.abs(target.need(BattlePositionComponent).xMilli - casterX);
-  const immunities = target.get(BattleBuildComponent)?.compiled.displacementImmunities ?? [];
-  const buffs = target.get(BattleBuffsComponent)?.instances ?? [];
-  if (
-    immunities.includes(BattleDisplacement.Pull) ||
-    distance > range ||
-    !areaHit(target, casterX, groundYMilli, 2 * range, scaled(args.height)) ||
-    distance < scaled(args.skipWhenCenterDistanceLessThan) ||
-    target.has(BattleMotionComponent) ||
-    buffs.some(({ config }) => config.tags.includes(String(args.skipWhenTargetHasTag)))
-  )
-    return 0;
-  const limit = scaled(
-    scaleDown(
-      skillOperationValue(pull, 'baseDistanceParameter'),
-      skillOperationValue(pull, 'distanceMultiplierParameter'),
-      COMBAT_PERCENT_SCALE,
-    ),
-  );
-  return Math.min(Math.max(0, distance - scaled(args.minimumFinalCenterDistance)), limit);
 }

@@ -39,6 +39,15 @@ export interface SpatialJob {
   readonly snapshot?: CombatantState;
 }
 
+/** Flies on whatever becomes of its caster. */
+export interface FlightBase extends SpatialJob {
+  readonly snapshot: CombatantState;
+  readonly originX: number;
+  readonly originY: number;
+  readonly width: number;
+  readonly height: number;
+}
+
 /** An even movement along the ground. */
 export interface SlideMotion extends SpatialJob {
   originX: number;

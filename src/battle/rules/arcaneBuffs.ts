@@ -1,0 +1,97 @@
+import type { Entity } from '../../engine/entities';
+import { CombatAttributeId } from '../sim/attributes';
+import type { CombatantState } from '../sim/damageTypes';
+import { scaleDown } from '../sim/exactMath';
+import type { SeededBattleRandom } from '../sim/random';
+import type { BattleTickContext } from '../sim/tickContext';
+import { BattleArcaneMode, BattleBuffBehavior, BattleDamage, COMBAT_PERCENT_SCALE } from '../sim/vocabulary';
+import { BattleArcanesComponent } from './arcaneComponents';
+import { arcaneDamageSource } from './arcaneEffects';
+import type { ArcaneLinkedEffects, BattleBuffInstance } from './buffComponents';
+import { ARCANE_DOT_POLICY } from './buffPolicies';
+import { getBuffSkillBinding } from './buffRegistry';
+import { addBattleBuff } from './buffs';
+import { combatantState } from './combatantState';
+import type { CombatConfig } from './combatConfig';
+import { lasting } from './hitEffects';
+import { skillValue } from './skillExecution';
+import type { SkillPlan } from './skillPlans';
+
+/** Gives the target the arcane's status, or sets it burning with the caster's present strength. */
+export function applyArcaneBuff(
+  context: BattleTickContext,
+  config: CombatConfig,
+  caster: Entity,
+  target: Entity,
+  plan: SkillPlan,
+  state: CombatantState = combatantState(caster),
+): void {
+  const { id } = plan.config;
+  const buff = config.buffs[Number(plan.config.executor.args.buffId)]!;
+  const binding = getBuffSkillBinding(buff);
+  const runtimeName = `arcane:${buff.id}`;
+  const instance: BattleBuffInstance = {
+    config: buff,
+    runtimeName,
+    arcaneLinkedEffects: linkedEffects(caster, plan),
+    sourceId: caster.id,
+    nodeId: id,
+    ...lasting(context, skillValue(plan, 'durationMs')),
+    strength: 0,
+    blockedActions: binding.behavior === BattleBuffBehavior.Control ? binding.blockedActions : [],
+  };
+  const { random } = context.formulaPorts;
+  if (binding.behavior !== BattleBuffBehavior.Dot) {
+    addBattleBuff(target, instance, context.events, random);
+    return;
+  }
+  const sourceSnapshot = arcaneDamageSource(caster, state);
+  const rawDamage = periodicDamage(sourceSnapshot, plan, random);
+  if (rawDamage <= 0) return;
+  addBattleBuff(
+    target,
+    {
+      ...instance,
+      runtimeName: `${runtimeName}:${caster.id}:${id}`,
+      policy: ARCANE_DOT_POLICY,
+      nextTick: context.frame.tick + context.ticksPerSecond,
+      intervalTicks: context.ticksPerSecond,
+      rawDamage,
+      damageType: plan.config.executor.args.damageType as BattleDamage,
+      sourceSnapshot,
+    },
+    context.events,
+    random,
+  );
+}
+
+/** A control also makes its target vulnerable, an immunity also reflects and wards off. */
+function linkedEffects(caster: Entity, plan: SkillPlan): ArcaneLinkedEffects {
+  const build = caster.get(BattleArcanesComponent)?.build;
+  switch (plan.config.executor.args.mode) {
+    case BattleArcaneMode.TargetBuff:
+      return { incomingDamageBonus: build?.arcaneFreezeVulnerability ?? 0 };
+    case BattleArcaneMode.SelfBuff:
+      return {
+        immunityReflection: build?.arcaneImmunityReflection ?? 0,
+        negativeImmunityChance: build?.arcaneNegativeImmunity ?? 0,
+      };
+    default:
+      return {};
+  }
+}
+
+function periodicDamage(source: CombatantState, plan: SkillPlan, random: SeededBattleRandom): number {
+  const { attributes } = source;
+  const roll = random.nextIntInclusive(
+    attributes[CombatAttributeId.MinimumAttack],
+    attributes[CombatAttributeId.MaximumAttack],
+  );
+  const isFire = plan.config.executor.args.damageType === BattleDamage.Fire;
+  const elemental = attributes[isFire ? CombatAttributeId.FireAttack : CombatAttributeId.PoisonAttack];
+  const share = (value: number, key: string) => scaleDown(value, skillValue(plan, key), COMBAT_PERCENT_SCALE);
+  return (
+    share(elemental, 'damageMultiplierBasisPoints') +
+    share(share(roll, 'damageMultiplierBasisPoints'), 'arcaneConversionBasisPoints')
+  );
+}
