@@ -1,3 +1,6 @@
+import type { ById } from './combatConfig';
+import { isPositiveInteger } from './configIssues';
+
 export const buildError = (message: string): Error => new Error(`[BattleBuild] ${message}`);
 
 export const isWithin = (value: unknown, minimum: number, maximum: number): value is number =>
@@ -13,3 +16,7 @@ export function requireRange(value: unknown, minimum = 0, maximum = Number.MAX_S
 /** Whether a table of words holds this value. */
 export const isWordOf = (words: Readonly<Record<string, unknown>>, value: unknown): boolean =>
   Object.values(words).includes(value);
+
+/** The row of an id that comes from outside. */
+export const findRow = <T>(table: ById<T> | undefined, id: unknown): T | undefined =>
+  isPositiveInteger(id) ? table?.[id] : undefined;

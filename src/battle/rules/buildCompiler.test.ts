@@ -317,6 +317,7 @@ describe('trigger rules', () => {
     ],
     ['死亡不能传送', { event: 'death', effects: [{ kind: 'teleport', distance: 1, visualHeight: 0 }] }],
     ['Buff 999 不存在', { effects: [{ ...buff, buffId: 999 }] }],
+    ['Buff constructor 不存在', { effects: [{ ...buff, buffId: 'constructor' }] }],
     ['数值 10001 超出 0..10000', { effects: [{ ...buff, buffId: 1301, strength: 10001 }] }],
     ['数值 undefined 超出 1..9007199254740991', { effects: [{ ...buff, buffId: 1101 }] }],
     ['数值 17 超出 1..16', { effects: [{ kind: 'summon', monsterId: 1, count: 17 }] }],

@@ -9,7 +9,7 @@ import {
   BattleStatus,
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
-import { isWithin, isWordOf } from './buildChecks';
+import { findRow, isWithin, isWordOf } from './buildChecks';
 import type { CombatConfig } from './combatConfig';
 import type { BattleConditionRule } from './conditionRule';
 
@@ -37,13 +37,14 @@ const CHECKS: {
 } = {
   'conditional-damage': ({ basisPoints, targetBuffId, below, above }, config) => {
     requireRange(basisPoints);
-    if (targetBuffId !== undefined && !config?.buffs[targetBuffId]) throw conditionError('条件 Buff 不存在');
+    if (targetBuffId !== undefined && !findRow(config?.buffs, targetBuffId))
+      throw conditionError('条件 Buff 不存在');
     if (below !== undefined) requireShare(below);
     if (above !== undefined) requireShare(above);
   },
   'low-health-critical': ({ threshold }) => requireShare(threshold),
   'critical-buff': ({ buffId, self, strength, durationMs }, config) => {
-    const behavior = config?.buffs[buffId]?.behavior;
+    const behavior = findRow(config?.buffs, buffId)?.behavior;
     if (!behavior) throw conditionError('触发 Buff 不存在');
     if (behavior !== BattleBuffBehavior.Attribute && behavior !== BattleBuffBehavior.HealingProhibition)
       throw conditionError('不支持的暴击 Buff 行为');
@@ -88,7 +89,7 @@ const CHECKS: {
   'hit-buff': ({ chance, durationMs, buffId, dotBasisPoints }, config) => {
     requireShare(chance);
     requireRange(durationMs, 1);
-    const behavior = config?.buffs[buffId]?.behavior;
+    const behavior = findRow(config?.buffs, buffId)?.behavior;
     if (!behavior) throw conditionError('命中 Buff 不存在');
     const isDot = behavior === BattleBuffBehavior.Dot;
     if (dotBasisPoints !== undefined) {
@@ -99,7 +100,7 @@ const CHECKS: {
   'unique-hit-dot': ({ dotBasisPoints, durationMs, buffId }, config) => {
     requireRange(dotBasisPoints);
     requireRange(durationMs, 1);
-    if (config?.buffs[buffId]?.behavior !== BattleBuffBehavior.Dot)
+    if (findRow(config?.buffs, buffId)?.behavior !== BattleBuffBehavior.Dot)
       throw conditionError('唯一命中持续伤害需要 DOT Buff');
   },
   'skill-life-steal': checkChance,
@@ -141,7 +142,7 @@ export function validateBattleCondition(rule: BattleConditionRule, config?: Comb
   if (!isWordOf(BattleCondition, rule?.kind)) throw conditionError('未知条件类型');
   for (const id of [rule.requiredSkillId, rule.hitSkillId]) {
     if (id === undefined) continue;
-    const skill = config?.skills[id];
+    const skill = findRow(config?.skills, id);
     if (!skill || skill.nodeType === BattleNodeType.Arcane) throw conditionError(`未知普通技能 ${id}`);
   }
   const attributes: unknown = 'attributes' in rule ? rule.attributes : undefined;

@@ -9,7 +9,7 @@ import {
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
 import type { SkillMechanic } from './build';
-import { buildError, isWordOf, requireRange } from './buildChecks';
+import { buildError, findRow, isWordOf, requireRange } from './buildChecks';
 import type { CombatConfig, CombatSkillConfig } from './combatConfig';
 
 /** Checks a mechanic against the root of the skill tree that it is attached to. */
@@ -40,7 +40,7 @@ export function validateSkillMechanic(
       requireRange(mechanic.extraCount, 1, BATTLE_LIMITS.MaxProjectiles - 1);
       requireRange(mechanic.stunDurationMs, 1);
       needExecutor(BattleSkillExecutor.Hammer, '同时追加落锤需要落锤技能');
-      if (config.buffs[mechanic.buffId]?.behavior !== BattleBuffBehavior.Control)
+      if (findRow(config.buffs, mechanic.buffId)?.behavior !== BattleBuffBehavior.Control)
         throw buildError('落锤附效需要控制 Buff');
       break;
     case 'hammer-air-reach':

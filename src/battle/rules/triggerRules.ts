@@ -10,7 +10,7 @@ import {
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
 import type { BattleRule, TriggerEffect } from './build';
-import { buildError, isWordOf, requireRange } from './buildChecks';
+import { buildError, findRow, isWordOf, requireRange } from './buildChecks';
 import type { CombatConfig } from './combatConfig';
 import { isFilledText } from './configIssues';
 
@@ -57,7 +57,7 @@ function validateEffect(effect: TriggerEffect, event: BattleTrigger, config: Com
       requireRange(effect.basisPoints);
       break;
     case BattleEffect.Buff: {
-      const buff = config?.buffs[effect.buffId];
+      const buff = findRow(config?.buffs, effect.buffId);
       if (!buff) throw buildError(`Buff ${effect.buffId} 不存在`);
       requireRange(effect.durationMs, 1);
       requireRange(effect.strength);
