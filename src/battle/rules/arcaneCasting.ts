@@ -25,7 +25,7 @@ import {
 } from '../sim/vocabulary';
 import { applyArcaneBuff } from './arcaneBuffs';
 import { BattleArcanesComponent } from './arcaneComponents';
-import { ARCANE_TIMING, type ArcaneEffects, bodyCenter } from './arcaneEffects';
+import { ARCANE_TIMING, type ArcaneEffects, bodyCenter, distanceBetween } from './arcaneEffects';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
 import { actionBlocked, dispelBattleDebuffs, healBattleActor, shuffled } from './buffs';
 import { combatantState } from './combatantState';
@@ -220,10 +220,9 @@ export class ArcaneCasting {
   private candidates(context: BattleTickContext, caster: Entity, plan: SkillPlan): Entity[] {
     const range = skillValue(plan, 'castRange') * COMBAT_POSITION_SCALE;
     const from = bodyCenter(caster);
-    return hostiles(context.scene, caster.need(BattleActorComponent).team).filter((enemy) => {
-      const { x, y } = bodyCenter(enemy);
-      return (x - from.x) ** 2 + (y - from.y) ** 2 <= range ** 2;
-    });
+    return hostiles(context.scene, caster.need(BattleActorComponent).team).filter(
+      (enemy) => distanceBetween(bodyCenter(enemy), from) <= range,
+    );
   }
 
   /** The owner's own hits spend its armed arcanes; its basic attacks may set off others. */

@@ -141,7 +141,8 @@ export class ArcaneDrops {
       scene.destroyEntity(entity);
       return;
     }
-    const way = ((frame.tick - drop.spawnedAt) / (drop.collectAt - drop.spawnedAt)) ** 2;
+    const progress = (frame.tick - drop.spawnedAt) / (drop.collectAt - drop.spawnedAt);
+    const way = progress * progress;
     const goal = owner.need(BattlePositionComponent);
     const position = entity.need(BattlePositionComponent);
     const { originXMilli, originYMilli } = drop;

@@ -27,10 +27,19 @@ const PROJECTILE_LIFE_MS = 5000;
 const PROJECTILE_WIDTH = ARCANE_TIMING.projectileWidth * COMBAT_POSITION_SCALE;
 const PROJECTILE_HEIGHT = ARCANE_TIMING.projectileHeight * COMBAT_POSITION_SCALE;
 
-export function bodyCenter(entity: Entity): { x: number; y: number } {
+export function bodyCenter(entity: Entity): Point {
   const { xMilli, yMilli } = entity.need(BattlePositionComponent);
   return { x: xMilli, y: yMilli + heightOf(entity) / 2 };
 }
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** From operations that every machine rounds alike. */
+export const distanceBetween = (a: Point, b: Point): number =>
+  Math.sqrt((a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y));
 
 /** The caster's state with what its build adds to arcane damage. */
 export function arcaneDamageSource(entity: Entity, state: CombatantState): CombatantState {
@@ -158,7 +167,7 @@ export class ArcaneEffects {
     const target = context.scene.findEntityById(effect.targetId);
     if (!isLivingActor(target)) return true;
     const { x, y } = bodyCenter(target);
-    const distance = Math.hypot(x - effect.x, y - effect.y);
+    const distance = distanceBetween({ x, y }, effect);
     const step = stepLength(context);
     if (distance <= step) {
       this.damage(context, owner, target, effect.skill, effect);
@@ -226,11 +235,8 @@ export class ArcaneEffects {
 }
 
 /** The unit vector to the target's centre; nothing when it is there already. */
-function directionTo(
-  from: { readonly x: number; readonly y: number },
-  target: Entity,
-): { dx: number; dy: number } | undefined {
+function directionTo(from: Point, target: Entity): { dx: number; dy: number } | undefined {
   const { x, y } = bodyCenter(target);
-  const distance = Math.hypot(x - from.x, y - from.y);
+  const distance = distanceBetween({ x, y }, from);
   return distance > 0 ? { dx: (x - from.x) / distance, dy: (y - from.y) / distance } : undefined;
 }

@@ -128,11 +128,12 @@ export class LeapLandings {
     );
     const wantedX = Math.round(leap.originX + (aimedX - leap.originX) * progress);
     const x = facing > 0 ? Math.max(oldX, wantedX) : Math.min(oldX, wantedX);
+    const fromTop = isAscending ? 1 - share : share;
     if (isAscending && share >= 1) this.descend(context, entity, leap);
     return {
       progress,
       x,
-      airborneHeight: Math.round(leap.heightMilli * (1 - (isAscending ? (1 - share) ** 2 : share ** 2))),
+      airborneHeight: Math.round(leap.heightMilli * (1 - fromTop * fromTop)),
       facing: progress < 1 || x === impactX ? facing : impactX > x ? 1 : -1,
     };
   }
