@@ -28,6 +28,8 @@ export interface GameOptions {
   clock?: Clock;
   /** Pixels drawn for one page pixel; the device's own, at most 2, unless given. */
   resolution?: number;
+  /** Smooth edges of shapes and turned pictures; on unless switched off. */
+  antialias?: boolean;
 }
 
 /** The frame loop, the current scene and what belongs to the whole application. */
@@ -55,7 +57,7 @@ class Game {
     this.#renderer = await autoDetectRenderer({
       preference: 'webgl',
       background: '#0b0e17',
-      antialias: true,
+      antialias: options.antialias ?? true,
       autoDensity: true,
       resolution: options.resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
     });

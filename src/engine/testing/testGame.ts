@@ -27,7 +27,7 @@ export class TestGame {
     holder.style.cssText = `position:fixed;left:0;top:0;width:${width}px;height:${height}px`;
     document.body.appendChild(holder);
     const test = new TestGame(holder, countLeaks());
-    await game.start({ parent: holder, clock: test.clock, resolution: 1 });
+    await game.start({ parent: holder, clock: test.clock, resolution: 1, antialias: false });
     const scene = new Scene('Test');
     test.canvas.addComponent(Canvas);
     scene.addChild(test.canvas);

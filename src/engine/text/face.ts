@@ -23,7 +23,7 @@ export class Face {
   constructor(family: string, weight: number, italic: boolean) {
     this.#style = `${italic ? 'italic ' : ''}${weight}`;
     this.#family = `"${family}", ${textDefaults.fallback}`;
-    const box = this.#measure('国');
+    const box = this.#measure('x');
     this.ascent = box.fontBoundingBoxAscent / MEASURED;
     this.descent = box.fontBoundingBoxDescent / MEASURED;
   }

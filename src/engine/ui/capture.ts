@@ -3,11 +3,12 @@ import { game } from '../core/game';
 
 /** The visible area as it stands, as a picture of the page. */
 export function captureScreen(): HTMLCanvasElement {
-  const { pageWidth, pageHeight } = game.screen;
+  const { width, height } = game.screen;
+  // The stage counts y upwards from the lower edge of the screen.
   return game.renderer.extract.canvas({
     target: game.stage,
-    frame: new Rectangle(0, 0, pageWidth, pageHeight),
-    resolution: game.renderer.resolution,
+    frame: new Rectangle(0, -height, width, height),
+    resolution: game.pixelScale,
     clearColor: game.renderer.background.color,
   }) as HTMLCanvasElement;
 }

@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { game, Node } from '..';
+import { SpriteFrame } from '../assets/spriteFrame';
+import { TestGame } from '../testing/testGame';
+import { captureScreen, Graphics, Label, RichText, Sprite } from '.';
+
+let test: TestGame;
+
+beforeEach(async () => {
+  test = await TestGame.start();
+});
+afterEach(() => test.end());
+
+/** The colours drawn at places of the canvas, counted from its middle. */
+function colorsAt(...places: [number, number][]): number[][] {
+  const context = captureScreen().getContext('2d')!;
+  return places.map(([x, y]) => [...context.getImageData(360 + x, 801 - y, 1, 1).data].slice(0, 3));
+}
+
+/** Whether anything brighter than the ground is drawn in a column of the canvas. */
+function inkBetween(from: number, to: number): boolean {
+  const picture = captureScreen();
+  const { data } = picture.getContext('2d')!.getImageData(360 + from, 750, to - from, 100);
+  return data.some((value, i) => i % 4 === 0 && value > 100);
+}
+
+describe('label', () => {
+  it('has its size right after each change, and tells it once', () => {
+    const node = test.canvas.addChild(new Node());
+    let changes = 0;
+    node.on('size-changed', () => changes++);
+    const label = node.addComponent(Label, { text: 'abc', fontSize: 20, lineHeight: 30 });
+    expect(changes).toBe(1);
+    expect(node.height).toBe(30);
+    const { width } = node;
+    label.text = 'abcabc';
+    expect(node.width).toBeGreaterThan(width * 1.8);
+    label.text = 'a\nb';
+    expect(node.height).toBe(60);
+    label.color = '#ff0000';
+    expect(changes).toBe(3);
+  });
+
+  it('wraps to a width, or shrinks into a box', () => {
+    const node = test.canvas.addChild(new Node('Text', { width: 100, height: 20 }));
+    const label = node.addComponent(Label, { fit: 'height', fontSize: 20, lineHeight: 30 });
+    label.text = 'one two three four five six';
+    expect(label.lineCount).toBeGreaterThan(1);
+    expect([node.width, node.height]).toEqual([100, label.lineCount * 30]);
+    node.width = 1000;
+    expect(node.height).toBe(30);
+
+    const small = test.canvas.addChild(new Node('Text', { width: 80, height: 20 }));
+    const shrunk = small.addComponent(Label, { fit: 'shrink', fontSize: 20, text: 'one two three' });
+    expect(shrunk.textWidth).toBeLessThanOrEqual(80);
+    expect([small.width, shrunk.fontSize]).toEqual([80, 20]);
+  });
+
+  it('draws new letters, and all of them again on another screen size', () => {
+    const node = test.canvas.addChild(new Node());
+    const label = node.addComponent(Label, { text: 'HH', fontSize: 60 });
+    test.frame();
+    expect(inkBetween(-40, 40)).toBe(true);
+    expect(inkBetween(80, 200)).toBe(false);
+    label.text = 'HHHHHHHHHH';
+    test.frame();
+    expect(inkBetween(80, 200)).toBe(true);
+    test.resize(360, 801);
+    test.frame();
+    expect(game.pixelScale).toBe(0.5);
+    test.resize(720, 1602);
+    test.frame();
+    expect(inkBetween(80, 200)).toBe(true);
+  });
+});
+
+it('lays rich text out at once, within its greatest width', () => {
+  const node = test.canvas.addChild(new Node());
+  const text = node.addComponent(RichText, { text: 'one <b>two</b>', fontSize: 20, lineHeight: 30 });
+  expect(node.height).toBe(30);
+  text.assign({ maxWidth: 60, text: 'one <color=#ff0000>two three</color><br/>four' });
+  expect([node.width, node.height]).toEqual([60, text.lineCount * 30]);
+  expect(text.lineCount).toBeGreaterThan(2);
+});
+
+it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
+  // Red, green above blue, white.
+  const frame = SpriteFrame.fromPixels(
+    2,
+    2,
+    [
+      [255, 0, 0, 255],
+      [0, 255, 0, 255],
+      [0, 0, 255, 255],
+      [255, 255, 255, 255],
+    ].flat(),
+  );
+  const node = test.canvas.addChild(new Node('Picture', { width: 200, height: 200 }));
+  const sprite = node.addComponent(Sprite, { frame });
+  const corners = () => {
+    test.frame();
+    return colorsAt([-90, 90], [90, 90], [-90, -90], [90, -90]);
+  };
+  const [ground] = colorsAt([-300, 0]);
+  const [red, green, blue, white] = [
+    [255, 0, 0],
+    [0, 255, 0],
+    [0, 0, 255],
+    [255, 255, 255],
+  ];
+  expect(corners()).toEqual([red, green, blue, white]);
+  sprite.assign({ kind: 'filled', fillRange: 0.5 });
+  expect(corners()).toEqual([red, ground, blue, ground]);
+  sprite.assign({ fillDirection: 'vertical' });
+  expect(corners()).toEqual([ground, ground, blue, white]);
+  // From the top a quarter turn clockwise.
+  sprite.assign({ fillDirection: 'radial', fillStart: 0.25, fillRange: -0.25 });
+  expect(corners()).toEqual([ground, green, ground, ground]);
+  sprite.assign({ kind: 'simple', color: '#ff0000' });
+  expect(corners()).toEqual([red, [0, 0, 0], [0, 0, 0], red]);
+  sprite.assign({ color: '#ffffff', grey: true });
+  expect(corners()).toEqual([[76, 76, 76], [150, 150, 150], [29, 29, 29], white]);
+  sprite.enabled = false;
+  expect(corners()[3]).toEqual(ground);
+  frame.destroy();
+});
+
+it('draws shapes upwards from the origin and applies fill and stroke to one path', () => {
+  const pen = test.canvas
+    .addChild(new Node())
+    .addComponent(Graphics, { fillColor: '#ff0000', lineWidth: 10 });
+  pen.strokeColor = '#0000ff';
+  pen.rect(0, 0, 100, 50).fill().stroke();
+  pen.arc(-100, 0, 50, 0, Math.PI).fill();
+  test.frame();
+  const [filled, edge, upper, lower, ground] = colorsAt(
+    [50, 25],
+    [50, 50],
+    [-100, 25],
+    [-100, -25],
+    [-300, 0],
+  );
+  expect([filled, edge, upper]).toEqual([
+    [255, 0, 0],
+    [0, 0, 255],
+    [255, 0, 0],
+  ]);
+  expect(lower).toEqual(ground);
+});
