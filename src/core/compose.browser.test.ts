@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { game, Node } from '../engine';
+import { Canvas, Scene } from '../engine/core/scene';
+import { TestGame } from '../engine/testing/testGame';
+import { ViewService } from '../ui/viewService';
+import { ViewType } from '../ui/viewTypes';
+import { registerApplicationServices } from './compose';
+import { createAppConfig } from './config/appConfig';
+import { EnvironmentService } from './config/environment';
+import { SdkPlatform } from './config/runtimePlatform';
+import { EventTrigger } from './events';
+import { PlayerPrefService } from './playerPref';
+import { beginApplicationScope, Context } from './serviceContainer';
+import { LocalizationService } from './text/localization';
+
+let test: TestGame;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  test = await TestGame.start();
+});
+afterEach(() => {
+  Context.beginSceneScope();
+  test.end();
+  expect(Reflect.get(EventTrigger, '_subscriptions')).toEqual(new Map());
+  vi.restoreAllMocks();
+});
+
+/** What a relogin does: the launch scene anew, and in it the next scope. */
+async function relogin(): Promise<void> {
+  const scene = new Scene('game');
+  scene.addChild(new Node('Canvas')).addComponent(Canvas);
+  game.runScene(scene);
+  registerApplicationServices(beginApplicationScope());
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  test.frame();
+}
+
+it('fills a scope, and leaves nothing of it behind after the next one', async () => {
+  registerApplicationServices(beginApplicationScope());
+  const views = Context.getService(ViewService)!;
+  const player = Context.getService(PlayerPrefService)!;
+  expect(views.getLayerNode(ViewType.RECONNECT).child('ReConnectViewUI')).toBeTruthy();
+  expect(Context.getService(EnvironmentService)!.isDevelop).toBe(true);
+  player.updateLv(9);
+
+  await relogin();
+  expect(Context.getService(PlayerPrefService)!.playerModel.lv).toBe(1);
+  expect(Context.getService(ViewService)).not.toBe(views);
+});
+
+it('ends at the service that refuses its configuration, without the later ones', () => {
+  const unsalted = createAppConfig(SdkPlatform.Android, { developmentSalt: 'dev', productionSalt: ' ' });
+  expect(() => registerApplicationServices(beginApplicationScope(), unsalted)).toThrow('网关签名盐未配置');
+  expect(Context.getService(LocalizationService)).not.toBeNull();
+  const views = Context.getService(ViewService)!;
+  expect(views.getLayerNode(ViewType.RECONNECT).children).toEqual([]);
+});

@@ -1,0 +1,106 @@
+import { game } from '../engine';
+import { JsonAsset } from '../engine/assets';
+import { readItemPresentation } from '../equipment/itemPresentation';
+import { accountProtocol, showAccountError } from '../net/accountProtocol';
+import { ClientApiService } from '../net/gateway/clientApiService';
+import { HeartbeatService } from '../net/heartbeatService';
+import { HttpService } from '../net/http/httpService';
+import { ProtobufService } from '../net/protobufService';
+import { WebSocketService } from '../net/webSocketService';
+import { ProgressionPresentation } from '../ui/progressionPresentation';
+import { ReConnectViewUI } from '../ui/reconnectView';
+import { loadResource } from '../ui/resUtil';
+import { CustomViewLoadingUI } from '../ui/viewLoading';
+import { ViewService } from '../ui/viewService';
+import { ViewType } from '../ui/viewTypes';
+import { RichToast } from '../ui/widgets/richToast';
+import { ToastService } from '../ui/widgets/toastService';
+import { UICommonService } from '../ui/widgets/uiCommonService';
+import { AudioService } from './audioService';
+import { AppConfig, type AppConfiguration } from './config/appConfig';
+import { BundleName } from './config/constants';
+import { EnvironmentService, RuntimeEnvironment } from './config/environment';
+import { DeviceService } from './deviceService';
+import { ErrorService } from './errorCapture';
+import { GamePrefService } from './gamePref';
+import { JsonReader } from './jsonReader';
+import { LoggerService } from './logger';
+import { PlayerPrefService } from './playerPref';
+import { ProgressionService } from './progression';
+import { RedDotService } from './redDots';
+import type { ServiceRegistry } from './serviceContainer';
+import { TableReaderService } from './tableReader';
+import { LocalizationService } from './text/localization';
+
+/** Makes one service; a step that gives none only acts on those before it. */
+type Step = (registry: ServiceRegistry, config: AppConfiguration) => object | void;
+
+/**
+ * Every application service, in the order in which they are made, found and one day disposed. Each finds
+ * what it is made with above itself.
+ */
+const STEPS: readonly Step[] = [
+  () => new LoggerService(),
+  () => new ProtobufService(),
+  () => new WebSocketService(),
+  () => new HttpService(),
+  () => new RedDotService(),
+  (registry) =>
+    new ViewService({ ViewLoadingUIClass: CustomViewLoadingUI, logger: registry.require(LoggerService) }),
+  () => new ToastService(RichToast),
+  (registry) =>
+    new TableReaderService({
+      TableReaderClass: JsonReader,
+      bundleName: BundleName.Config,
+      pathPrefix: '',
+      logger: registry.require(LoggerService),
+    }),
+  () => new PlayerPrefService(),
+  (registry) =>
+    new ProgressionService(
+      registry.require(TableReaderService),
+      (group, step) => accountProtocol.request('guide_step_finish', { group, step }),
+      showAccountError,
+    ),
+  (registry) =>
+    new ProgressionPresentation(registry.require(ViewService), registry.require(ProgressionService)),
+  () => new UICommonService(readItemPresentation),
+  () => new GamePrefService(),
+  () => new AudioService({ bundleName: BundleName.Audio, pathPrefix: '' }),
+  () => new DeviceService(),
+  (_registry, { production, loginMode }) =>
+    new EnvironmentService({
+      environment: production ? RuntimeEnvironment.Production : RuntimeEnvironment.Develop,
+      loginMode,
+    }),
+  () => new HeartbeatService(game.events),
+  () => new ErrorService(),
+  (registry) =>
+    new LocalizationService({
+      loadRules: () => registry.require(TableReaderService).read('base_rule'),
+      loadTable: async (path) => (await loadResource(path, JsonAsset)).json,
+    }),
+  (_registry, { gateway }) => new ClientApiService(gateway),
+  showReconnecting,
+];
+
+/** Lies above everything else, and belongs to the connection. */
+function showReconnecting(registry: ServiceRegistry): void {
+  const views = registry.require(ViewService);
+  const { canvas } = views.getViewLoadingUI();
+  if (!canvas) return;
+  const overlay = new ReConnectViewUI(canvas);
+  views.getLayerNode(ViewType.RECONNECT).addChild(overlay.node);
+  registry.require(WebSocketService).setReconnectView(overlay);
+}
+
+/** Fills the scope of a launch. A service that refuses its configuration ends it there, with its error. */
+export function registerApplicationServices(
+  registry: ServiceRegistry,
+  config: AppConfiguration = AppConfig,
+): void {
+  for (const step of STEPS) {
+    const service = step(registry, config);
+    if (service) registry.register(service);
+  }
+}
