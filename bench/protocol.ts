@@ -4,7 +4,7 @@ import { s2c_main_stage_enter } from '../src/net/schema/battle';
 import type { t_equip } from '../src/net/schema/common';
 import { s2c_equip_info } from '../src/net/schema/item';
 import type { MessageType } from '../src/net/schema/message';
-import '../src/net/schema/shortcuts';
+import '../src/net/schema/quickCodecs';
 
 export interface Figure {
   name: string;
@@ -17,8 +17,8 @@ export interface Figure {
 /** Our messages against the same ones in protobufjs, whose generated code is the yardstick. */
 export async function run(): Promise<Figure[]> {
   return [
-    ...compare('equipment list of 500 pieces', s2c_equip_info, equipment(500), 60),
-    ...compare('battle admission', s2c_main_stage_enter, admission(), 600),
+    ...compare('equipment list of 500 pieces', s2c_equip_info, equipment(500), 20),
+    ...compare('battle admission', s2c_main_stage_enter, admission(), 200),
   ];
 }
 
@@ -52,11 +52,15 @@ function compare(name: string, type: MessageType, record: object, rounds: number
   ];
 }
 
-/** The best of several turns taken alternately, so that a busy machine slows both alike. */
+/**
+ * The best turn of each, taken alternately for two seconds: a busy machine then slows both alike, and has the
+ * time to compile them, which it does beside its other work.
+ */
 function race(ours: () => unknown, theirs: () => unknown, rounds: number): [number, number] {
+  const end = performance.now() + 2000;
   let own = Number.POSITIVE_INFINITY;
   let other = Number.POSITIVE_INFINITY;
-  for (let turn = 0; turn < 15; turn++) {
+  while (performance.now() < end) {
     own = Math.min(own, time(ours, rounds));
     other = Math.min(other, time(theirs, rounds));
   }
@@ -82,7 +86,7 @@ class Yardstick {
     this.types.set(plan, type);
     this.root.add(type);
     for (const step of plan.steps) {
-      const kind = step.kind === 2 ? this.type(step.nested).name : SCALARS[step.kind]!;
+      const kind = step.kind === 2 ? this.type(step.nested!).name : SCALARS[step.kind]!;
       const options = step.packed ? { packed: true } : undefined;
       type.add(
         new protobuf.Field(

@@ -4,7 +4,7 @@ import * as item from './schema/item';
 import * as login from './schema/login';
 import type { Body, MessageType } from './schema/message';
 import * as player from './schema/player';
-import './schema/shortcuts';
+import './schema/quickCodecs';
 
 type Records = Record<string, unknown>;
 

@@ -50,14 +50,11 @@ export interface MessageType<R extends object = object> {
   readonly plan: Plan;
 }
 
-/**
- * Reading and writing spelled out for one record. The general way looks every member up by its name, which
- * is what takes its time in lists of hundreds; it stays in charge of whatever `take` leaves.
- */
-export interface Shortcut<R> {
+/** How the members of one kind of record are written and read. */
+export interface Codec<R> {
   /** Writes all members, in the order of their numbers. */
   put(writer: ByteWriter, body: R): void;
-  /** Reads members up to the reader's limit, leaving to `takeMember` the tags that it does not know. */
+  /** Reads members up to the reader's limit. */
   read(reader: ByteReader): R;
 }
 
@@ -70,13 +67,13 @@ export function message<F extends Fields>(fields: F): MessageType<RecordOf<F>> {
       idleWriter = undefined;
       writer.clear();
       try {
-        writeRecord(writer, plan, body as Values);
+        plan.put(writer, body as Values);
         return writer.finish();
       } finally {
         idleWriter = writer;
       }
     },
-    decode: (data) => readRecord(new ByteReader(data), plan) as RecordOf<F>,
+    decode: (data) => plan.read(new ByteReader(data)) as RecordOf<F>,
   };
 }
 
@@ -91,17 +88,14 @@ interface Step {
   readonly list: boolean;
   readonly packed: boolean;
   readonly tag: number;
-  readonly nested: Plan;
+  readonly nested?: Plan;
 }
 
-interface Plan {
+interface Plan extends Codec<Values> {
   /** In ascending order of their numbers, as they are written. */
   readonly steps: readonly Step[];
   readonly byTag: readonly (Step | undefined)[];
-  shortcut?: Shortcut<Values>;
 }
-
-const NOTHING: Plan = { steps: [], byTag: [] };
 
 function planOf(fields: Fields): Plan {
   const steps: Step[] = [];
@@ -117,20 +111,30 @@ function planOf(fields: Fields): Plan {
       list: field.list,
       packed,
       tag,
-      nested: field.nested?.plan ?? NOTHING,
+      nested: field.nested?.plan,
     };
     steps.push(step);
     byTag[tag] = step;
   }
-  return { steps, byTag };
+  return { steps, byTag, ...generalCodec({ steps, byTag }) };
 }
 
-function writeRecord(writer: ByteWriter, plan: Plan, body: Values): void {
-  if (plan.shortcut) {
-    plan.shortcut.put(writer, body);
-    return;
-  }
-  for (const step of plan.steps) {
+/** Finds every member by its name, as the plan has it. */
+export function generalCodec(plan: Pick<Plan, 'steps' | 'byTag'>): Codec<Values> {
+  return {
+    put: (writer, body) => writeRecord(writer, plan.steps, body),
+    read(reader) {
+      const body: Values = {};
+      while (reader.offset < reader.limit) {
+        if (!readMember(reader, plan.byTag, body, reader.varint32())) break;
+      }
+      return body;
+    },
+  };
+}
+
+function writeRecord(writer: ByteWriter, steps: readonly Step[], body: Values): void {
+  for (const step of steps) {
     const value = body[step.name];
     if (value === undefined || value === null) continue;
     if (step.packed) {
@@ -160,7 +164,7 @@ function writeValue(writer: ByteWriter, step: Step, value: any): void {
       writer.int64(value);
       break;
     case Kind.Record:
-      writeNested(writer, step.nested, value);
+      writer.nested(value, step.nested!.put);
       break;
     case Kind.Bool:
       writer.byte(value ? 1 : 0);
@@ -174,21 +178,12 @@ function writeValue(writer: ByteWriter, step: Step, value: any): void {
   }
 }
 
-function readRecord(reader: ByteReader, plan: Plan): Values {
-  if (plan.shortcut) return plan.shortcut.read(reader);
-  const body: Values = {};
-  while (reader.offset < reader.limit) {
-    if (!readMember(reader, plan, body, reader.varint32())) break;
-  }
-  return body;
-}
-
 /** False at the mark that ends a message early. */
-function readMember(reader: ByteReader, plan: Plan, body: Values, tag: number): boolean {
+function readMember(reader: ByteReader, byTag: Plan['byTag'], body: Values, tag: number): boolean {
   if (tag >>> 3 === 0) return false;
-  const step = plan.byTag[tag];
+  const step = byTag[tag];
   if (step === undefined) {
-    readLoose(reader, plan, body, tag);
+    readLoose(reader, byTag, body, tag);
   } else if (step.packed) {
     body[step.name] = readPacked(reader, step, body[step.name]);
   } else if (step.list) {
@@ -211,9 +206,9 @@ function readPacked(reader: ByteReader, step: Step, list: unknown[] = []): unkno
 }
 
 /** A packed list may also come as one entry a value; everything else here is unknown and passed over. */
-function readLoose(reader: ByteReader, plan: Plan, body: Values, tag: number): void {
+function readLoose(reader: ByteReader, byTag: Plan['byTag'], body: Values, tag: number): void {
   const wireType = tag & 7;
-  const step = wireType === WireType.Varint ? plan.byTag[tag | WireType.Run] : undefined;
+  const step = wireType === WireType.Varint ? byTag[tag | WireType.Run] : undefined;
   if (!step?.packed) {
     reader.skip(wireType);
     return;
@@ -229,7 +224,7 @@ function readValue(reader: ByteReader, step: Step): unknown {
     case Kind.Int64:
       return reader.varint64();
     case Kind.Record:
-      return readNested(reader, step.nested);
+      return reader.nested(step.nested!.read);
     case Kind.Bool:
       return reader.varint32() !== 0;
     case Kind.Text:
@@ -239,53 +234,20 @@ function readValue(reader: ByteReader, step: Step): unknown {
   }
 }
 
-function writeNested(writer: ByteWriter, plan: Plan, body: Values): void {
-  const start = writer.open();
-  writeRecord(writer, plan, body);
-  writer.close(start);
+/**
+ * Gives a record a codec of its own. Looking members up by name is what takes its time in lists of hundreds;
+ * a codec that spells them out leaves to `takeMember` only the tags that it does not know.
+ */
+export function useCodec<R extends object>(type: MessageType<R>, codec: Codec<R>): void {
+  Object.assign(type.plan, codec);
 }
 
-function readNested(reader: ByteReader, plan: Plan): Values {
-  const limit = reader.limit;
-  const end = reader.end();
-  reader.limit = end;
-  const value = readRecord(reader, plan);
-  // A record may stop early; what follows it starts behind its length all the same.
-  reader.offset = end;
-  reader.limit = limit;
-  return value;
-}
-
-export function shorten<R extends object>(type: MessageType<R>, shortcut: Shortcut<R>): void {
-  type.plan.shortcut = shortcut as Shortcut<Values>;
-}
-
-/** For shortcuts: reads a member the general way; false at the mark that ends a message early. */
+/** Reads a member the general way; false at the mark that ends a message early. */
 export function takeMember<R extends object>(
   reader: ByteReader,
   type: MessageType<R>,
   body: R,
   tag: number,
 ): boolean {
-  return readMember(reader, type.plan, body as Values, tag);
-}
-
-/** For shortcuts: reads one entry of a list of records. */
-export function takeRecord<R extends object>(reader: ByteReader, type: MessageType<R>, list: R[] = []): R[] {
-  list.push(readNested(reader, type.plan) as R);
-  return list;
-}
-
-/** For shortcuts: writes a list of records, one entry each. */
-export function putRecords<R extends object>(
-  writer: ByteWriter,
-  tag: number,
-  type: MessageType<R>,
-  list?: R[],
-): void {
-  if (!list) return;
-  for (const body of list) {
-    writer.varint32(tag);
-    writeNested(writer, type.plan, body);
-  }
+  return readMember(reader, type.plan.byTag, body as Values, tag);
 }

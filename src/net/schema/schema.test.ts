@@ -4,11 +4,12 @@ import { c2s_proto_id, ProtoRegistry, s2c_proto_id } from '../protocolTable';
 import { readUtf8 } from '../utf8';
 import * as activity from './activity';
 import * as battle from './battle';
-import { PB_MESSAGE, t_attr, t_equip } from './common';
+import { PB_MESSAGE, t_attr, t_equip, t_equip_affix } from './common';
 import * as item from './item';
 import * as login from './login';
-import type { MessageType } from './message';
+import { generalCodec, type MessageType } from './message';
 import * as player from './player';
+import { ByteReader, ByteWriter } from './wire';
 
 const hex = (bytes: Uint8Array) => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join(' ');
 const bytes = (text: string) =>
@@ -167,39 +168,27 @@ describe('messages', () => {
   });
 });
 
-test('the records with a way of their own are read and written as the general way does', () => {
+test('the records with a codec of their own are the same bytes the general way', () => {
   const attr_list = [{ id: 9, val: long(-100) }, {}];
-  const affix_list = [{ base_id: 3, args: [long(4)] }];
+  const affix_list = [{ base_id: 3, args: [long(4)] }, { args: [] }];
   const flags = { quality: 5, is_locked: false, strength_lv: 8, extra_prob: 0 };
-  const equip = {
-    id: long(7),
-    base_id: 2,
-    main_attr: attr_list,
-    fight: long(1),
-    affix_list,
-    fixed_attr: attr_list,
-    ...flags,
-  };
+  const equip = { id: long(7), base_id: 2, main_attr: attr_list, fight: long(1), fixed_attr: attr_list };
   const ways = { type: 1, move_type: 2, enter_type: 3, atk_strategy: 1, lv: 5 };
   const samples: [MessageType, object][] = [
-    [t_attr, { id: 1, val: long(2) }],
-    [t_equip, equip],
+    [t_attr, attr_list[0]!],
+    [t_equip_affix, affix_list[0]!],
+    [t_equip, { ...equip, ...flags, affix_list }],
     [battle.t_main_stage_monster, { id: long(3), base_id: 4, ...ways, attr_list }],
   ];
-  const general = samples.map(([type, record]) => {
-    const { shortcut } = type.plan;
-    type.plan.shortcut = undefined;
-    const encoded = type.encode(record);
-    const decoded = type.decode(encoded);
-    type.plan.shortcut = shortcut;
-    return { encoded, decoded, shortcut };
-  });
-  samples.forEach(([type, record], index) => {
-    const { encoded, decoded, shortcut } = general[index]!;
-    expect(shortcut).toBeDefined();
+  for (const [type, record] of samples) {
+    const { put, read } = generalCodec(type.plan);
+    expect(put).not.toBe(type.plan.put);
+    const writer = new ByteWriter();
+    put(writer, record);
+    const encoded = writer.finish();
     expect(type.encode(record)).toEqual(encoded);
-    expect([type.decode(encoded), decoded]).toEqual([record, record]);
-  });
+    expect([type.decode(encoded), read(new ByteReader(encoded))]).toEqual([record, record]);
+  }
 });
 
 test('the table holds every message once, in order', () => {

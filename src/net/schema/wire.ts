@@ -69,6 +69,14 @@ export class ByteWriter {
     this.byte(value ? 1 : 0);
   }
 
+  int64List(tag: number, list?: readonly Long[]): void {
+    if (!list) return;
+    this.varint32(tag);
+    const start = this.open();
+    for (const value of list) this.int64(value);
+    this.close(start);
+  }
+
   text(value: string): void {
     const mark = this.open();
     this.room(value.length * 3);
@@ -102,6 +110,22 @@ export class ByteWriter {
     this.offset = start - 1;
     this.varint32(length);
     this.offset += length;
+  }
+
+  /** A record behind its length. */
+  nested<R>(body: R, put: (writer: ByteWriter, body: R) => void): void {
+    const start = this.open();
+    put(this, body);
+    this.close(start);
+  }
+
+  /** A list of records, one entry each. */
+  records<R>(tag: number, list: readonly R[] | undefined, put: (writer: ByteWriter, body: R) => void): void {
+    if (!list) return;
+    for (const body of list) {
+      this.varint32(tag);
+      this.nested(body, put);
+    }
   }
 
   private varint64(lowWord: number, highWord: number): void {
@@ -194,12 +218,38 @@ export class ByteReader {
     throw new RangeError('A number runs over ten bytes');
   }
 
+  int64List(list: Long[] = []): Long[] {
+    const end = this.end();
+    const limit = this.limit;
+    this.limit = end;
+    while (this.offset < end) list.push(this.varint64());
+    this.limit = limit;
+    return list;
+  }
+
   /** Reads a length and gives the offset at which its run ends. */
   end(): number {
     const length = this.varint32() >>> 0;
     const end = this.offset + length;
     if (end > this.limit) throw endOfData();
     return end;
+  }
+
+  /** One more entry of a list of records. */
+  record<R>(read: (reader: ByteReader) => R, list: R[] = []): R[] {
+    list.push(this.nested(read));
+    return list;
+  }
+
+  /** A record behind its length. It may stop early; what follows it starts behind that length all the same. */
+  nested<R>(read: (reader: ByteReader) => R): R {
+    const limit = this.limit;
+    const end = this.end();
+    this.limit = end;
+    const value = read(this);
+    this.offset = end;
+    this.limit = limit;
+    return value;
   }
 
   text(): string {

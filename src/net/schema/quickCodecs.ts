@@ -1,9 +1,9 @@
-/** The records that come by the hundred: equipment with its attributes, and the monsters of a battle. */
+/** The records that come by the hundred: equipment with its attributes and affixes, and a battle's monsters. */
 import { t_main_stage_monster } from './battle';
 import { t_attr, t_equip, t_equip_affix } from './common';
-import { putRecords, shorten, takeMember, takeRecord } from './message';
+import { type Codec, takeMember, useCodec } from './message';
 
-shorten(t_attr, {
+const attribute: Codec<t_attr> = {
   put(writer, body) {
     writer.int32Member(8, body.id);
     writer.int64Member(16, body.val);
@@ -18,18 +18,35 @@ shorten(t_attr, {
     }
     return body;
   },
-});
+};
 
-shorten(t_equip, {
+const affix: Codec<t_equip_affix> = {
+  put(writer, body) {
+    writer.int32Member(8, body.base_id);
+    writer.int64List(18, body.args);
+  },
+  read(reader) {
+    const body: t_equip_affix = {};
+    while (reader.offset < reader.limit) {
+      const tag = reader.varint32();
+      if (tag === 8) body.base_id = reader.varint32();
+      else if (tag === 18) body.args = reader.int64List(body.args);
+      else if (!takeMember(reader, t_equip_affix, body, tag)) break;
+    }
+    return body;
+  },
+};
+
+const equipment: Codec<t_equip> = {
   put(writer, body) {
     writer.int64Member(8, body.id);
     writer.int32Member(16, body.base_id);
-    putRecords(writer, 26, t_attr, body.main_attr);
+    writer.records(26, body.main_attr, attribute.put);
     writer.int64Member(32, body.fight);
     writer.int32Member(40, body.quality);
     writer.boolMember(48, body.is_locked);
-    putRecords(writer, 58, t_equip_affix, body.affix_list);
-    putRecords(writer, 66, t_attr, body.fixed_attr);
+    writer.records(58, body.affix_list, affix.put);
+    writer.records(66, body.fixed_attr, attribute.put);
     writer.int32Member(72, body.strength_lv);
     writer.int32Member(80, body.extra_prob);
   },
@@ -39,21 +56,21 @@ shorten(t_equip, {
       const tag = reader.varint32();
       if (tag === 8) body.id = reader.varint64();
       else if (tag === 16) body.base_id = reader.varint32();
-      else if (tag === 26) body.main_attr = takeRecord(reader, t_attr, body.main_attr);
+      else if (tag === 26) body.main_attr = reader.record(attribute.read, body.main_attr);
       else if (tag === 32) body.fight = reader.varint64();
       else if (tag === 40) body.quality = reader.varint32();
       else if (tag === 48) body.is_locked = reader.varint32() !== 0;
-      else if (tag === 58) body.affix_list = takeRecord(reader, t_equip_affix, body.affix_list);
-      else if (tag === 66) body.fixed_attr = takeRecord(reader, t_attr, body.fixed_attr);
+      else if (tag === 58) body.affix_list = reader.record(affix.read, body.affix_list);
+      else if (tag === 66) body.fixed_attr = reader.record(attribute.read, body.fixed_attr);
       else if (tag === 72) body.strength_lv = reader.varint32();
       else if (tag === 80) body.extra_prob = reader.varint32();
       else if (!takeMember(reader, t_equip, body, tag)) break;
     }
     return body;
   },
-});
+};
 
-shorten(t_main_stage_monster, {
+const monster: Codec<t_main_stage_monster> = {
   put(writer, body) {
     writer.int64Member(8, body.id);
     writer.int32Member(16, body.base_id);
@@ -62,7 +79,7 @@ shorten(t_main_stage_monster, {
     writer.int32Member(40, body.enter_type);
     writer.int32Member(48, body.atk_strategy);
     writer.int32Member(56, body.lv);
-    putRecords(writer, 66, t_attr, body.attr_list);
+    writer.records(66, body.attr_list, attribute.put);
   },
   read(reader) {
     const body: t_main_stage_monster = {};
@@ -75,9 +92,14 @@ shorten(t_main_stage_monster, {
       else if (tag === 40) body.enter_type = reader.varint32();
       else if (tag === 48) body.atk_strategy = reader.varint32();
       else if (tag === 56) body.lv = reader.varint32();
-      else if (tag === 66) body.attr_list = takeRecord(reader, t_attr, body.attr_list);
+      else if (tag === 66) body.attr_list = reader.record(attribute.read, body.attr_list);
       else if (!takeMember(reader, t_main_stage_monster, body, tag)) break;
     }
     return body;
   },
-});
+};
+
+useCodec(t_attr, attribute);
+useCodec(t_equip_affix, affix);
+useCodec(t_equip, equipment);
+useCodec(t_main_stage_monster, monster);
