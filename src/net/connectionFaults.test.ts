@@ -10,13 +10,14 @@ import { serverFrame } from './testing/fakeGameServer';
 import { pass, seededRandom, stopTime } from './testing/fakeTime';
 import { startTestSession, type TestSession } from './testing/testSession';
 
-const lines: unknown[][] = [];
+const lines: string[] = [];
+const inWords = (part: unknown) => (part instanceof Error ? String(part.stack) : JSON.stringify(part));
 
 beforeEach(() => {
   stopTime();
   lines.length = 0;
   for (const level of ['debug', 'info', 'log', 'warn', 'error'] as const) {
-    vi.spyOn(console, level).mockImplementation((...line) => void lines.push(line));
+    vi.spyOn(console, level).mockImplementation((...line) => void lines.push(line.map(inWords).join(' ')));
   }
 });
 
@@ -135,7 +136,8 @@ test('a session survives the loss of its connection at any moment, or ends clean
   }
   expect(Math.min(...Object.values(outcomes))).toBeGreaterThan(10);
   expect(outcomes.resumed).toBeGreaterThan(100);
-  expect(JSON.stringify(lines)).not.toMatch(/secret-sign|token-\d/);
+  expect(lines.length).toBeGreaterThan(1000);
+  expect(lines.filter((line) => /secret-sign|token-\d/.test(line))).toEqual([]);
 }, 60000);
 
 test('frames that are none leave the store as it is', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { GameEvent } from '../core/events';
 import { text } from '../core/text/text';
+import { openSocket } from './openSocket';
 import { c2s_proto_id } from './protocolTable';
 import { pass, stopTime } from './testing/fakeTime';
 import { startTestSession, type TestSession } from './testing/testSession';
@@ -63,6 +64,29 @@ describe('opening a socket', () => {
     expect(connection.notifyConnectionLost(ReconnectTrigger.Manual, 'x')).toBe(false);
     expect(connection.isRecovering).toBe(false);
   });
+});
+
+test('where there is no browser, the host’s socket serves as well', async () => {
+  const heard: Record<string, (event: unknown) => void> = {};
+  const listen = (name: string) => (listener: (event: never) => void) => {
+    heard[name] = listener as (event: unknown) => void;
+  };
+  const [onOpen, onMessage, onError, onClose] = ['open', 'message', 'error', 'close'].map(listen);
+  const task = { onOpen, onMessage, onError, onClose, send: vi.fn(), close: vi.fn() };
+  vi.stubGlobal('WebSocket', undefined);
+  vi.stubGlobal('wx', { connectSocket: () => task });
+  const socket = openSocket('ws://a');
+  vi.unstubAllGlobals();
+  const events: unknown[] = [];
+  socket.onopen = () => events.push(socket.readyState);
+  socket.onmessage = (frame: { data: string }) => events.push(frame.data);
+  socket.onclose = () => events.push(socket.readyState);
+  heard.open!(undefined);
+  heard.message!({ data: 'frame' });
+  socket.send(new Uint8Array([1, 2]));
+  heard.close!(undefined);
+  expect(events).toEqual([1, 'frame', 3]);
+  expect(task.send).toHaveBeenCalledWith({ data: new Uint8Array([1, 2]).buffer });
 });
 
 test('what may be sent depends on how far the session has come', async () => {

@@ -9,6 +9,7 @@ import {
   deviceNetwork,
   SocketState,
 } from './clientSocket';
+import { openSocket } from './openSocket';
 import { ProtobufService } from './protobufService';
 import { c2s_proto_id } from './protocolTable';
 import type { c2s_user_login } from './schema/login';
@@ -87,7 +88,7 @@ export class WebSocketService {
 
   constructor(options: Partial<ConnectionOptions> = {}) {
     this.options = {
-      openSocket: (url) => new WebSocket(url) as ClientSocket,
+      openSocket,
       network: deviceNetwork,
       timers: wallTimers,
       ...options,

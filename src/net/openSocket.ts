@@ -1,0 +1,57 @@
+import { getGlobalMiniGameSdk } from '../core/config/runtimePlatform';
+import { type ClientSocket, SocketState } from './clientSocket';
+
+/** The socket of a mini-game host, which tells of its events through functions that take a listener. */
+interface SocketTask {
+  onOpen(listener: () => void): void;
+  onMessage(listener: (frame: { data: unknown }) => void): void;
+  onError(listener: (failure: { errMsg?: string }) => void): void;
+  onClose(listener: () => void): void;
+  send(options: { data: ArrayBuffer }): void;
+  close(options: object): void;
+}
+
+interface SocketHost {
+  connectSocket?(options: { url: string }): SocketTask;
+}
+
+const CLOSED = 3;
+
+/** A host's socket behind the face of a browser's. */
+export class MiniGameSocket implements ClientSocket {
+  readyState: number = SocketState.Connecting;
+  binaryType = 'arraybuffer';
+  onopen: ClientSocket['onopen'] = null;
+  onmessage: ClientSocket['onmessage'] = null;
+  onerror: ClientSocket['onerror'] = null;
+  onclose: ClientSocket['onclose'] = null;
+
+  constructor(private readonly task: SocketTask) {
+    task.onOpen(() => {
+      this.readyState = SocketState.Open;
+      this.onopen?.(undefined as never);
+    });
+    task.onMessage((frame) => this.onmessage?.(frame as never));
+    task.onError(({ errMsg }) => this.onerror?.({ message: errMsg } as never));
+    task.onClose(() => {
+      this.readyState = CLOSED;
+      this.onclose?.(undefined as never);
+    });
+  }
+
+  send(frame: Uint8Array<ArrayBuffer>): void {
+    this.task.send({ data: frame.buffer });
+  }
+
+  close(): void {
+    this.readyState = CLOSED;
+    this.task.close({});
+  }
+}
+
+export function openSocket(url: string): ClientSocket {
+  if (typeof WebSocket !== 'undefined') return new WebSocket(url) as ClientSocket;
+  const host = getGlobalMiniGameSdk<SocketHost>('tt') ?? getGlobalMiniGameSdk<SocketHost>('wx');
+  if (!host?.connectSocket) throw new Error('This platform has no sockets');
+  return new MiniGameSocket(host.connectSocket({ url }));
+}
