@@ -62,6 +62,8 @@ export interface RewardItem {
   readonly count: string;
   readonly quality: number;
   readonly level: number;
+  /** Path in the "common" bundle; looked up in the item tables when absent. */
+  readonly icon?: string;
 }
 
 export interface AppearanceAttachment {
