@@ -1,6 +1,15 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { fontJobs } from './fonts.mjs';
 import { plan } from './plan.mjs';
 import { runAll } from './pool.mjs';
@@ -82,18 +91,21 @@ export async function buildAssets({ root, out, log = () => {} }) {
   const stale = [];
   for (const job of jobs) {
     const contents = job.sources.map((source) => readFileSync(join(job.assets, source)));
+    const size = contents.reduce((sum, { length }) => sum + length, 0);
     const key = digest(version, JSON.stringify([job.kind, job.path, job.sources, job.options]), ...contents);
     const id = `${job.bundle}/${job.kind}/${job.path}/${job.sources[0]}`;
     const before = known[id];
     if (before?.key === key && before.files.every((file) => existsSync(join(out, job.bundle, file)))) {
       built[id] = before;
     } else {
-      stale.push({ ...job, id, key });
+      stale.push({ ...job, id, key, size });
     }
   }
 
   if (stale.length > 0) {
     log(`Building ${stale.length} of ${jobs.length} assets…`);
+    // The longest first, so that no core ends up alone with one.
+    stale.sort((a, b) => b.size - a.size);
     await runAll(stale, ({ id, key, bundle }, result) => {
       built[id] = { key, bundle, ...store(out, bundle, result) };
     });
@@ -102,17 +114,25 @@ export async function buildAssets({ root, out, log = () => {} }) {
   if (stale.length === 0 && !removed && BUNDLES.every((name) => existsSync(join(out, name, 'index.json'))))
     return;
 
+  const former = new Set(Object.values(known).flatMap((part) => part.files));
   for (const bundle of BUNDLES) {
     const parts = jobs.map((job) => built[`${job.bundle}/${job.kind}/${job.path}/${job.sources[0]}`]);
     const own = parts.filter((part) => part.bundle === bundle);
     writeWhole(join(out, bundle, 'index.json'), JSON.stringify(indexOf(own)));
     const kept = new Set(['index.json', ...own.flatMap((part) => part.files)]);
     for (const file of readdirSync(join(out, bundle))) {
-      if (!kept.has(file)) rmSync(join(out, bundle, file), { force: true });
+      if (!kept.has(file) && isOutdated(join(out, bundle, file), former)) {
+        rmSync(join(out, bundle, file), { force: true });
+      }
     }
   }
   writeWhole(record, JSON.stringify(built));
   log(`Assets are built (${((performance.now() - started) / 1000).toFixed(1)} s).`);
+}
+
+/** Files that are new and unknown may belong to a build that runs beside this one. */
+function isOutdated(file, former) {
+  return former.has(basename(file)) || Date.now() - statSync(file).mtimeMs > 3_600_000;
 }
 
 function indexOf(parts) {

@@ -93,6 +93,6 @@ export function encodePng(width, height, pixels) {
   } else {
     rows = filterRows(pixels, width * 4, height, 4);
   }
-  chunks.push(chunk('IDAT', deflateSync(rows, { level: 9, memLevel: 9 })), chunk('IEND', Buffer.alloc(0)));
+  chunks.push(chunk('IDAT', deflateSync(rows, { level: 8, memLevel: 9 })), chunk('IEND', Buffer.alloc(0)));
   return Buffer.concat([Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]), ...chunks]);
 }

@@ -1,6 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { Resvg } from '@resvg/resvg-js';
 
+/** No drawing has text, and reading the machine's fonts takes longer than most drawings. */
+const font = { loadSystemFonts: false };
+
 /** What is wrong with a source, said with its file and line. */
 export class SourceError extends Error {
   constructor(file, line, reason) {
@@ -27,7 +30,7 @@ export function readJson(file, name) {
 export function readSvg(file, name) {
   const text = readFileSync(file, 'utf8');
   try {
-    new Resvg(text);
+    new Resvg(text, { font });
   } catch (error) {
     const place = /(\d+):\d+/.exec(error.message);
     const reason = error.message.replace('SVG data parsing failed cause ', '').replace(/ at \d+:\d+/, '');
@@ -45,7 +48,7 @@ export function areaOf(text) {
 
 /** Premultiplied pixels of a drawing at `scale` pixels a unit. */
 export function render(text, scale) {
-  const picture = new Resvg(text, { fitTo: { mode: 'zoom', value: scale } }).render();
+  const picture = new Resvg(text, { font, fitTo: { mode: 'zoom', value: scale } }).render();
   return { width: picture.width, height: picture.height, pixels: picture.pixels };
 }
 
