@@ -190,3 +190,26 @@ export interface EquipmentResult {
   readonly rewards: readonly RewardItem[];
   readonly strengthOutcome?: 'success' | 'failure' | 'boost' | 'cancelled';
 }
+
+/** The hero's skeleton as it is, without a piece of equipment. */
+const BARE_HERO: CharacterAppearance = Object.freeze({
+  modelId: 'juese001',
+  skeletonKey: 'spine/role/juese001/skeleton',
+  key: 'juese001:default',
+  attachments: [],
+  hiddenSlots: [],
+});
+
+export const EMPTY_EQUIPMENT: EquipmentSnapshot = Object.freeze({
+  epoch: 0,
+  ready: false,
+  configured: false,
+  items: [],
+  equipped: {},
+  appearance: BARE_HERO,
+  capacity: null,
+  size: 0,
+  expansionTimes: 0,
+  expansion: null,
+  attributes: [],
+});
