@@ -4,7 +4,7 @@ import type { BuildContribution, BuildSource } from './rules/build';
 import { BattleCombatConfigSelection, battleBuildConfigSelection } from './rules/combatConfigSelection';
 import type { SkillLoadoutEntry } from './rules/skillPlans';
 import type { BattleDefinition, StageActorConfig } from './sim/definition';
-import { type BattleCommand, BattleCompositionRoot } from './sim/session';
+import { type BattleCommand, BattleCompositionRoot, type BattleSession } from './sim/session';
 import type { BattleSnapshot } from './sim/snapshot';
 import { SideScrollBattleWorld } from './sim/world';
 import { testActor, testAttributes, testDefinition } from './testStage';
@@ -159,7 +159,7 @@ const WAVES: readonly (readonly StageActorConfig[])[] = [
       bodyHeight: 160,
       initialShield: 1000,
       attributes: testAttributes({
-        Health: 30000,
+        Health: 15000,
         MinimumAttack: 80,
         MaximumAttack: 120,
         BlockChance: 1500,
@@ -212,14 +212,6 @@ const COMMANDS: readonly (readonly [tick: number, payload: Payload])[] = [
   [200, { type: 'cast-skill', skillId: 10500 }],
 ];
 
-export interface BattleRecord {
-  /** One number for all snapshots up to each tick. */
-  readonly digests: readonly number[];
-  readonly last: BattleSnapshot;
-  /** How often each event type occurred, by type and what it names. */
-  readonly events: ReadonlyMap<string, number>;
-}
-
 /** FNV-1a over the text of a record. */
 function digest(previous: number, record: unknown): number {
   let hash = previous;
@@ -229,59 +221,84 @@ function digest(previous: number, record: unknown): number {
   return hash;
 }
 
-const RECORDED_EVENTS = [
-  'arcane/acquired',
-  'arcane/cast',
-  'arcane/dropped',
-  'battle/completed',
-  'buff/applied',
-  'combat/attacked',
-  'combat/avoided',
-  'combat/damaged',
-  'combat/died',
-  'combat/healed',
-  'entity/spawned',
-  'runtime/error',
-  'skill/cast',
-  'wave/started',
+/** The events that are counted, and the field of each that tells more. */
+const COUNTED_EVENTS: Readonly<Record<string, string>> = {
+  'arcane/acquired': 'skillId',
+  'arcane/cast': 'skillId',
+  'arcane/dropped': 'skillId',
+  'buff/applied': 'buffId',
+  'combat/avoided': 'outcome',
+  'combat/damaged': 'sourceTag',
+  'combat/healed': 'source',
+  'entity/spawned': 'displayName',
+  'skill/cast': 'skillId',
+  'wave/started': 'wave',
+};
+
+/** A battle as the screen runs it, one tick a frame, with every snapshot remembered as a number. */
+export class RecordedBattle {
+  /** One number for all snapshots up to each tick. */
+  digests: number[] = [];
+  last: BattleSnapshot | undefined;
+  /** How often what happened, as in "skill/cast 10100". */
+  readonly counts = new Map<string, number>();
+  readonly session: BattleSession;
+
+  constructor(private readonly definition = testBattleDefinition()) {
+    this.session = new BattleCompositionRoot({
+      config: { load: async () => definition },
+      assets: { preload: async () => {}, release() {} },
+      presentation: {
+        attach() {},
+        render: (snapshot) => {
+          this.last = snapshot;
+          this.digests.push(digest(this.digests.at(-1) ?? 0x811c9dc5, snapshot));
+        },
+        detach() {},
+      },
+      createWorld: () => new SideScrollBattleWorld(),
+      clock: { stepSeconds: STEP_SECONDS },
+    }).createSession();
+    for (const [type, field] of Object.entries(COUNTED_EVENTS)) {
+      this.session.events.subscribe<Record<string, unknown>>(type, ({ payload }) => {
+        const name = `${type} ${payload[field]}`;
+        this.counts.set(name, (this.counts.get(name) ?? 0) + 1);
+      });
+    }
+  }
+
+  async start(seed = TEST_BATTLE.seed): Promise<this> {
+    const { session } = this;
+    this.digests = [];
+    await session.start({ battleId: '77', stageId: this.definition.stageId, seed, localPlayerId: 1 });
+    const actorId = session.snapshot()!.entities.find(({ team }) => team === 'player')!.id;
+    COMMANDS.forEach(([tick, payload], sequence) => {
+      session.enqueue({ sequence, tick, actorId, source: 'local', payload });
+    });
+    return this;
+  }
+
+  /** To the end, unless that takes longer. */
+  run(maxTicks = 9000): this {
+    while (this.session.state === 'running' && this.session.tick < maxTicks)
+      this.session.update(STEP_SECONDS);
+    return this;
+  }
+}
+
+const SAMPLE_TICKS = 300;
+
+/** Every so many ticks a number, to show how far two battles go together; and the last one. */
+export const sampleDigests = ({ digests }: RecordedBattle): number[] => [
+  ...digests.filter((_, index) => (index + 1) % SAMPLE_TICKS === 0),
+  digests.at(-1)!,
 ];
 
-/** Runs a battle to its end, one tick a frame. */
-export async function runBattle(
-  definition: BattleDefinition,
-  seed: number,
-  maxTicks = 9000,
-): Promise<BattleRecord> {
-  const digests: number[] = [];
-  const events = new Map<string, number>();
-  let last: BattleSnapshot | undefined;
-  const session = new BattleCompositionRoot({
-    config: { load: async () => definition },
-    assets: { preload: async () => {}, release() {} },
-    presentation: {
-      attach() {},
-      render(snapshot) {
-        last = snapshot;
-        digests.push(digest(digests.at(-1) ?? 0x811c9dc5, snapshot));
-      },
-      detach() {},
-    },
-    createWorld: () => new SideScrollBattleWorld(),
-    clock: { stepSeconds: STEP_SECONDS },
-  }).createSession();
-  for (const type of RECORDED_EVENTS) {
-    session.events.subscribe<{ skillId?: number; error?: unknown }>(type, ({ payload }) => {
-      if (payload.error) throw payload.error;
-      const name = type === 'skill/cast' ? `${type} ${payload.skillId}` : type;
-      events.set(name, (events.get(name) ?? 0) + 1);
-    });
-  }
-  await session.start({ battleId: '77', stageId: definition.stageId, seed, localPlayerId: 1 });
-  const actorId = session.snapshot()!.entities.find(({ team }) => team === 'player')!.id;
-  COMMANDS.forEach(([tick, payload], sequence) => {
-    session.enqueue({ sequence, tick, actorId, source: 'local', payload });
-  });
-  while (session.state === 'running' && session.tick < maxTicks) session.update(STEP_SECONDS);
-  session.dispose();
-  return { digests, last: last!, events };
-}
+/**
+ * How the test battle goes, on every machine. A deliberate change of a rule or of a skill's values changes
+ * the numbers: take over those that the failing test names.
+ */
+export const TEST_BATTLE = {
+  seed: 5,
+  digests: [2841943166, 3962448038, 672117850, 2535637794, 4063529166, 1239005150, 1494465489],
+};

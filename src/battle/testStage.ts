@@ -1,5 +1,9 @@
 import { CombatAttributeId, type CombatAttributeRecord, createCombatAttributes } from './sim/attributes';
 import type { BattleDefinition, SideScrollStageConfig, StageActorConfig } from './sim/definition';
+import { BattleEventBus } from './sim/eventBus';
+import type { BattleCommand } from './sim/session';
+import type { BattleEntitySnapshot, BattleSnapshot } from './sim/snapshot';
+import { SideScrollBattleWorld } from './sim/world';
 
 // Small stages for tests: a hero and whatever enemies a test wants.
 
@@ -49,3 +53,65 @@ export const testDefinition = (
     ...stage,
   },
 });
+
+type Payload = BattleCommand['payload'];
+
+/** A battle world without a session, to be looked at tick by tick. */
+export class StageRun {
+  readonly log: {
+    readonly tick: number;
+    readonly type: string;
+    readonly payload: Record<string, unknown>;
+  }[] = [];
+  readonly world = new SideScrollBattleWorld();
+  private tick = 0;
+  private sequence = 0;
+
+  constructor(definition: BattleDefinition, { seed = 1, record = [] as string[] } = {}) {
+    const events = new BattleEventBus(() => this.tick);
+    for (const type of record)
+      events.subscribe<Record<string, unknown>>(type, ({ tick, payload }) =>
+        this.log.push({ tick, type, payload }),
+      );
+    this.world.initialize({ battleId: '1', stageId: 7, seed, localPlayerId: 1 }, definition, events);
+  }
+
+  get snapshot(): BattleSnapshot {
+    return this.world.snapshot();
+  }
+
+  /** The actor of this name with the lowest id. */
+  actor(name: string): BattleEntitySnapshot | undefined {
+    return this.snapshot.entities.find(({ displayName }) => displayName === name);
+  }
+
+  command(payload: Payload, actorId = this.actor('Hero')!.id): void {
+    this.world.applyCommand({
+      sequence: ++this.sequence,
+      tick: this.tick,
+      actorId,
+      source: 'local',
+      payload,
+    });
+  }
+
+  run(ticks = 1): this {
+    for (let count = 0; count < ticks; count++)
+      this.world.fixedUpdate({ tick: ++this.tick, deltaSeconds: 1 / 30, elapsedSeconds: this.tick / 30 });
+    return this;
+  }
+
+  /** Runs until this holds and tells the tick; gives up after five minutes of battle. */
+  runUntil(holds: (run: this) => boolean): number {
+    while (!holds(this)) {
+      if (this.tick > 9000) throw new Error('It never came to this');
+      this.run();
+    }
+    return this.tick;
+  }
+
+  runToEnd(): NonNullable<BattleSnapshot['result']> {
+    this.runUntil(() => this.snapshot.result !== undefined);
+    return this.snapshot.result!;
+  }
+}

@@ -51,7 +51,8 @@ export function createSpear(
   };
 }
 
-const degrees = (dy: number, dx: number) => (Math.atan2(dy, dx) * 180) / Math.PI;
+/** In thousandths, because machines differ in the last digit of an angle and snapshots may not. */
+const degrees = (dy: number, dx: number) => Math.round((Math.atan2(dy, dx) * 180000) / Math.PI) / 1000;
 
 /** The direction in which a spear is drawn; before it has moved, that in which it is thrown. */
 export function spearTravelAngle(spear: SpearFlight, tick: number): number {

@@ -140,7 +140,7 @@ export class BattleEntrySystem {
     const height =
       falling <= 0
         ? DESCENT.height - DESCENT.sinkSpeed * seconds
-        : Math.max(0, DESCENT.fallHeight - DESCENT.fallAcceleration * falling ** 2);
+        : Math.max(0, DESCENT.fallHeight - DESCENT.fallAcceleration * falling * falling);
     setHeight(entity, entry.groundY, Math.round(height * COMBAT_POSITION_SCALE));
     entry.readyToLand = height === 0;
   }
@@ -209,7 +209,7 @@ export class BattleEntrySystem {
       return;
     }
 
-    const eased = progress ** 3 * (10 + progress * (6 * progress - 15));
+    const eased = progress * progress * progress * (10 + progress * (6 * progress - 15));
     const goal = entry.targetX + entry.avoidanceXMilli;
     const { sway, lift } = swayAt(flight, progress);
     const x = fromX + (goal - fromX) * eased + sway * COMBAT_POSITION_SCALE;
@@ -229,7 +229,8 @@ function shiftPath(entry: BattleEntryComponent, limit: number): void {
 
 /** Sideways sway in world units, and the share of the height that the vertical sway leaves. */
 function swayAt(flight: EntryFlightPlan, progress: number): { sway: number; lift: number } {
-  const envelope = Math.sin(Math.PI * progress) ** 2;
+  const swell = Math.sin(Math.PI * progress);
+  const envelope = swell * swell;
   const angle = 2 * Math.PI * progress;
   const wave =
     0.7 * Math.sin(angle * flight.swayCycles + flight.phase) +
