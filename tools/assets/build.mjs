@@ -63,6 +63,51 @@ function store(out, bundle, { files, pages, entries }) {
   };
 }
 
+/** What decides how a job's files look, besides its sources and options. */
+const TOOLS = ['jobs.mjs', 'pack.mjs', 'png.mjs', 'svg.mjs'];
+
+/** Splits jobs into those whose results of the last time still hold and those to be done. */
+function sortOut(jobs, known, out) {
+  const version = digest(...TOOLS.map((name) => readFileSync(join(import.meta.dirname, name))));
+  const built = {};
+  const stale = [];
+  for (const job of jobs) {
+    const { assets, bundle, kind, path, sources, options } = job;
+    const contents = sources.map((source) => readFileSync(join(assets, source)));
+    const key = digest(version, JSON.stringify([kind, path, sources, options]), ...contents);
+    const id = `${bundle}/${kind}/${path}/${sources[0]}`;
+    const before = known[id];
+    if (before?.key === key && before.files.every((file) => existsSync(join(out, bundle, file)))) {
+      built[id] = before;
+    } else {
+      built[id] = null;
+      stale.push({ ...job, id, key, size: contents.reduce((sum, { length }) => sum + length, 0) });
+    }
+  }
+  return { built, stale };
+}
+
+/** Files that are new and unknown may belong to a build that runs beside this one. */
+function isOutdated(file, former) {
+  return former.has(basename(file)) || Date.now() - statSync(file).mtimeMs > 3_600_000;
+}
+
+/** Writes what leads to the files of a bundle, and removes those that nothing leads to any more. */
+function finishBundle(folder, parts, former) {
+  const pages = {};
+  const entries = {};
+  for (const part of parts) {
+    Object.assign(pages, part.pages);
+    for (const [path, entry] of Object.entries(part.entries)) entries[path] = { ...entries[path], ...entry };
+  }
+  writeWhole(join(folder, 'index.json'), JSON.stringify({ pages, entries }));
+  const kept = new Set(['index.json', ...parts.flatMap((part) => part.files)]);
+  for (const name of readdirSync(folder)) {
+    const file = join(folder, name);
+    if (!kept.has(name) && isOutdated(file, former)) rmSync(file, { force: true });
+  }
+}
+
 /**
  * Builds the sources below `root` into `out`, a folder with one bundle in each of its folders: the files and an
  * `index.json` that leads to them. Only what changed since the last time is built. A source that cannot be built
@@ -73,34 +118,13 @@ function store(out, bundle, { files, pages, entries }) {
 export async function buildAssets({ root, out, log = () => {} }) {
   const started = performance.now();
   const assets = join(root, 'assets');
-  const jobs = [
-    ...(existsSync(assets) ? plan(assets).map((job) => ({ ...job, assets })) : []),
-    ...tableJobs(root),
-    ...fontJobs(root),
-  ];
-
+  const drawn = existsSync(assets) ? plan(assets).map((job) => ({ ...job, assets })) : [];
+  const jobs = [...drawn, ...tableJobs(root), ...fontJobs(root)];
   const record = `${out}.json`;
   const known = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
-  const tools = import.meta.dirname;
-  const version = digest(
-    ...readdirSync(tools)
-      .sort()
-      .map((name) => readFileSync(join(tools, name))),
-  );
-  const built = {};
-  const stale = [];
-  for (const job of jobs) {
-    const contents = job.sources.map((source) => readFileSync(join(job.assets, source)));
-    const size = contents.reduce((sum, { length }) => sum + length, 0);
-    const key = digest(version, JSON.stringify([job.kind, job.path, job.sources, job.options]), ...contents);
-    const id = `${job.bundle}/${job.kind}/${job.path}/${job.sources[0]}`;
-    const before = known[id];
-    if (before?.key === key && before.files.every((file) => existsSync(join(out, job.bundle, file)))) {
-      built[id] = before;
-    } else {
-      stale.push({ ...job, id, key, size });
-    }
-  }
+  const { built, stale } = sortOut(jobs, known, out);
+  const complete = BUNDLES.every((name) => existsSync(join(out, name, 'index.json')));
+  if (complete && stale.length === 0 && Object.keys(known).every((id) => id in built)) return;
 
   if (stale.length > 0) {
     log(`Building ${stale.length} of ${jobs.length} assets…`);
@@ -110,37 +134,11 @@ export async function buildAssets({ root, out, log = () => {} }) {
       built[id] = { key, bundle, ...store(out, bundle, result) };
     });
   }
-  const removed = Object.keys(known).some((id) => !built[id]);
-  if (stale.length === 0 && !removed && BUNDLES.every((name) => existsSync(join(out, name, 'index.json'))))
-    return;
-
   const former = new Set(Object.values(known).flatMap((part) => part.files));
   for (const bundle of BUNDLES) {
-    const parts = jobs.map((job) => built[`${job.bundle}/${job.kind}/${job.path}/${job.sources[0]}`]);
-    const own = parts.filter((part) => part.bundle === bundle);
-    writeWhole(join(out, bundle, 'index.json'), JSON.stringify(indexOf(own)));
-    const kept = new Set(['index.json', ...own.flatMap((part) => part.files)]);
-    for (const file of readdirSync(join(out, bundle))) {
-      if (!kept.has(file) && isOutdated(join(out, bundle, file), former)) {
-        rmSync(join(out, bundle, file), { force: true });
-      }
-    }
+    const parts = Object.values(built).filter((part) => part.bundle === bundle);
+    finishBundle(join(out, bundle), parts, former);
   }
   writeWhole(record, JSON.stringify(built));
   log(`Assets are built (${((performance.now() - started) / 1000).toFixed(1)} s).`);
-}
-
-/** Files that are new and unknown may belong to a build that runs beside this one. */
-function isOutdated(file, former) {
-  return former.has(basename(file)) || Date.now() - statSync(file).mtimeMs > 3_600_000;
-}
-
-function indexOf(parts) {
-  const pages = {};
-  const entries = {};
-  for (const part of parts) {
-    Object.assign(pages, part.pages);
-    for (const [path, entry] of Object.entries(part.entries)) entries[path] = { ...entries[path], ...entry };
-  }
-  return { pages, entries };
 }

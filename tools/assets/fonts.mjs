@@ -37,13 +37,13 @@ export function fontJobs(root) {
     assets: PACKAGES,
     bundle: 'resources',
     kind: 'font',
-    path: `font/${name}`,
+    path: name,
     sources,
     options,
   });
   const text = (weight) =>
     job(
-      `text-${weight}`,
+      `font/text-${weight}`,
       [`${NOTO}-chinese-simplified-${weight}-normal.woff2`, `${NOTO}-latin-${weight}-normal.woff2`],
       { family: 'Noto Sans SC', weight, characters, ranges: [undefined, LATIN] },
     );
@@ -51,13 +51,13 @@ export function fontJobs(root) {
     text(500),
     text(700),
     text(900),
-    job('title', [`${TITLE}-chinese-simplified-400-normal.woff2`, `${TITLE}-latin-400-normal.woff2`], {
+    job('font/title', [`${TITLE}-chinese-simplified-400-normal.woff2`, `${TITLE}-latin-400-normal.woff2`], {
       family: 'ZCOOL QingKe HuangYou',
       weight: 400,
       characters,
       ranges: [undefined, LATIN],
     }),
-    job('whole/names', [`${NOTO}-chinese-simplified-700-normal.woff2`], {
+    job('late/font/names', [`${NOTO}-chinese-simplified-700-normal.woff2`], {
       family: 'Noto Sans SC Whole',
       weight: 700,
     }),

@@ -5,6 +5,7 @@ export { assets, frame } from './assets';
 export { type AssetRequest, Bundle, type LoadGate, type Progress } from './bundle';
 export type { BundleIndex, IndexEntries, PageEntry, PictureEntry } from './bundleIndex';
 export { registerAsset, registerPrefab } from './codeAssets';
+export { loadFonts } from './fonts';
 export {
   AnimationClip,
   type ClipKey,

@@ -80,8 +80,12 @@ registerReader(FontAsset, 'font', async (bundle, { family, weight, faces }) => {
     faces.map(async ({ file, range }) => {
       const options = { weight: String(weight), ...(range && { unicodeRange: range }) };
       const face = new FontFace(family, `url(${bundle.url(file)})`, options);
-      await face.load();
+      // Known to the page before it loads, so that texts hear when it is there.
       document.fonts.add(face);
+      await face.load().catch((error) => {
+        document.fonts.delete(face);
+        throw error;
+      });
     }),
   );
   return new FontAsset(family, weight);

@@ -1,5 +1,8 @@
 /** What labels use when nothing else is said. `fallback` draws characters that the label's own font lacks. */
-export const textDefaults = { font: 'Noto Sans SC', fallback: '"Noto Sans SC", Arial, sans-serif' };
+export const textDefaults = {
+  font: 'Noto Sans SC',
+  fallback: '"Noto Sans SC", "Noto Sans SC Whole", Arial, sans-serif',
+};
 
 const MEASURED = 200;
 

@@ -1,0 +1,41 @@
+import { Howler } from 'howler';
+import { expect, it } from 'vitest';
+import { assets } from '../assets/assets';
+import { Node } from '../core/node';
+import { TestGame } from '../testing/testGame';
+import { AudioClip } from './audioClip';
+import { AudioSource, playingSounds } from './audioSource';
+
+it('plays music and short sounds, and is silent when it is off', async () => {
+  const game = await TestGame.start();
+  const bundle = await assets.loadBundle('audio');
+  const music = await bundle.load('BGM/BGM', AudioClip);
+  const tap = await bundle.load('SFX/button', AudioClip);
+  expect(music.duration).toBeCloseTo(80, 0);
+  await expect(bundle.load('SFX/nothing', AudioClip)).rejects.toThrow('SFX/nothing');
+
+  const node = game.canvas.addChild(new Node('Audio'));
+  const source = node.addComponent(AudioSource, { clip: music, loop: true, volume: 0.5 });
+  const shots = node.addComponent(AudioSource);
+  source.play();
+  shots.playOneShot(tap, 0.4);
+  shots.playOneShot(tap);
+  // Before the first tap the sounds wait; they count as playing all the same.
+  expect([source.playing, playingSounds()]).toEqual([true, 3]);
+  source.play();
+  expect(playingSounds()).toBe(3);
+  expect(music.howl.volume()).toBe(1);
+
+  source.enabled = false;
+  source.play();
+  expect([source.playing, playingSounds()]).toEqual([false, 2]);
+  source.enabled = true;
+  expect(source.playing).toBe(false);
+  source.play();
+  if (Howler.ctx.state === 'running') await expect.poll(playingSounds).toBe(1);
+
+  node.destroy();
+  game.frame();
+  expect(playingSounds()).toBe(0);
+  game.end();
+});
