@@ -68,7 +68,7 @@ function mainStage(): Measurement {
   const definition = stage(Array.from({ length: 3 }, () => enemies(20, 1500)));
   const costs: number[] = [];
   let simulated = 0;
-  for (let run = 1; run <= 100; run++) {
+  for (let run = 1; run <= 150; run++) {
     const started = performance.now();
     const battle = new Battle(definition, run);
     let ticks = 0;
@@ -78,7 +78,7 @@ function mainStage(): Measurement {
     } while (!battle.snapshot().result);
     const seconds = ticks / TICKS_PER_SECOND;
     // The first battles only warm up.
-    if (run <= 20) continue;
+    if (run <= 50) continue;
     costs.push((performance.now() - started) / seconds);
     simulated += seconds;
   }

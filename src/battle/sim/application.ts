@@ -1,51 +1,22 @@
 import type { ApplicationLogger } from '../../core/logger';
 import { Observable } from '../../core/observable';
+import type {
+  BattleApplicationState,
+  BattleNotice,
+  BattlePlaybackSettings,
+  StageBattleEntry,
+} from './applicationState';
 import { type BattleDefinition, stepSecondsOf } from './definition';
 import type { BattleEvent } from './eventBus';
-import type {
-  BattleCommandPayload,
-  BattleConfigLoader,
-  BattlePresentationPort,
-  BattleRequest,
-  BattleRuntimeFactory,
-  CharacterAppearance,
-  RewardItem,
-} from './ports';
-import { BattleCompositionRoot, type BattleSession, type BattleSessionState } from './session';
-import { type BattleReporter, BattleSettlement, type BattleSettlementState } from './settlement';
+import type { BattleCommandPayload, BattlePresentationPort, BattleRuntimeFactory, RewardItem } from './ports';
+import { BattleCompositionRoot, type BattleSession } from './session';
+import { BattleSettlement } from './settlement';
 import type { BattleEntitySnapshot, BattleSnapshot, Point } from './snapshot';
 import { BattleRank, BattleTeamId } from './vocabulary';
 import { SideScrollBattleWorld } from './world';
 
+export type * from './applicationState';
 export type { BattleReporter, BattleSettlementReport, BattleSettlementState } from './settlement';
-
-/** One battle as a game mode asks for it. */
-export interface StageBattleEntry {
-  readonly config: BattleConfigLoader;
-  readonly request: BattleRequest;
-  readonly reporter?: BattleReporter;
-  readonly playerAppearance?: CharacterAppearance;
-}
-
-export interface BattleApplicationState {
-  readonly phase: BattleSessionState | 'error';
-  readonly snapshot: BattleSnapshot | null;
-  readonly stepSeconds: number;
-  readonly victoryPresentationComplete: boolean;
-  /** Absent before the battle is settled. */
-  readonly settlement?: BattleSettlementState;
-}
-
-export type BattleNotice =
-  | { readonly type: 'ready' | 'rejected' | 'wave' | 'strong-enemy' }
-  | { readonly type: 'cast'; readonly name: string }
-  | { readonly type: 'arcane'; readonly name: string; readonly level: number };
-
-export interface BattlePlaybackSettings {
-  readonly speed: number;
-  readonly paused: boolean;
-  readonly shake: boolean;
-}
 
 /** One start of a battle; a later one makes it stale. */
 interface ActiveBattle {

@@ -3,7 +3,7 @@ import type { SkillPlan } from '../rules/skillPlans';
 import type { AttackProfile } from './attackProfile';
 import type { CombatAttributeRecord } from './attributes';
 import type { CombatantState, FormulaDamageRequest } from './damageTypes';
-import type { ActionTimeline, AttackTimeline, StageActorConfig, StageEntry } from './definition';
+import type { AttackTimeline, StageActorConfig, StageEntry } from './definition';
 import {
   BATTLE_MELEE_CONTACT_RANGE,
   type BattleAttackStrategy,
@@ -298,5 +298,3 @@ export class BattleAttackProjectile {
     readonly targetId: number,
   ) {}
 }
-
-export type { ActionTimeline, AttackTimeline };

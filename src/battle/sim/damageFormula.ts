@@ -1,9 +1,20 @@
 import {
-  battleHealingAmount,
   CombatAttributeId,
   resolveAttributeModifiers,
   applyBasisPointMultiplier as share,
 } from './attributes';
+import {
+  damageDealt,
+  ELEMENTAL_ATTACK,
+  elementalDamage,
+  emptyResolution,
+  end,
+  execute,
+  maximumHealthDamage,
+  stealLife,
+  stealsLife,
+  takeDamage,
+} from './damageSteps';
 import type {
   CombatantState,
   CombatFormulaPorts,
@@ -14,8 +25,7 @@ import type {
   ReflectedDamageRequest,
 } from './damageTypes';
 import { validateDamageInput } from './damageValidation';
-import type { SeededBattleRandom } from './random';
-import { BattleDamage, BattleDamageOutcome, BattleDamageSource, BattleRank } from './vocabulary';
+import { BattleDamage, BattleDamageOutcome, BattleDamageSource } from './vocabulary';
 
 export {
   createDefaultCombatFormulaPorts,
@@ -41,20 +51,6 @@ export interface DamageInput {
 
 const WHOLE = 10000;
 const Id = CombatAttributeId;
-
-const ELEMENTAL_ATTACK: Partial<Record<BattleDamage, CombatAttributeId>> = {
-  [BattleDamage.Fire]: Id.FireAttack,
-  [BattleDamage.Frost]: Id.FrostAttack,
-  [BattleDamage.Lightning]: Id.LightningAttack,
-  [BattleDamage.Poison]: Id.PoisonAttack,
-};
-
-const RANK_BONUS: Partial<Record<BattleRank, CombatAttributeId>> = {
-  [BattleRank.Elite]: Id.EliteDamageBonus,
-  [BattleRank.SuperElite]: Id.EliteDamageBonus,
-  [BattleRank.Boss]: Id.BossDamageBonus,
-  [BattleRank.Leader]: Id.BossDamageBonus,
-};
 
 /**
  * What one hit does. Whole numbers only, every ratio rounded down by itself; the order of the draws
@@ -103,52 +99,6 @@ function resolve(
   if (reflected) return takeReflection(result, defender, request);
   if (request.rawDamage === 0) return end(result, BattleDamageOutcome.None);
   return calculate(result, attacker, defender, request, ports, trial);
-}
-
-function emptyResolution(
-  attacker: CombatantState,
-  defender: CombatantState,
-  damageType: BattleDamage,
-): DamageResolution {
-  return {
-    outcome: BattleDamageOutcome.None,
-    damageType,
-    critical: false,
-    directDamage: 0,
-    baseAttack: 0,
-    damageAfterSkill: 0,
-    damageBeforeChannelModifiers: 0,
-    damageAfterDefense: 0,
-    levelCorrectionBasisPoints: 0,
-    channelMultiplierBasisPoints: 0,
-    damageAfterChannelModifiers: 0,
-    criticalMultiplierBasisPoints: 0,
-    damageAfterCritical: 0,
-    maximumHealthExtraDamage: 0,
-    extraDirectDamage: 0,
-    targetRankMultiplierBasisPoints: 0,
-    finalDamage: 0,
-    executionDamage: 0,
-    executed: false,
-    shieldDamage: 0,
-    healthDamage: 0,
-    appliedDamage: 0,
-    overkillDamage: 0,
-    lifeStealBasisPoints: 0,
-    lifeStealBaseDamage: 0,
-    lifeStealHealing: 0,
-    reflectionBasisPoints: 0,
-    reflectedDamage: 0,
-    arcaneReflectedDamage: 0,
-    attackerHealthAfter: attacker.currentHealth,
-    defenderHealthAfter: defender.currentHealth,
-    defenderShieldAfter: defender.currentShield,
-  };
-}
-
-function end(result: DamageResolution, outcome: BattleDamageOutcome): DamageResolution {
-  result.outcome = outcome;
-  return result;
 }
 
 /** Takes health past immunity, shield and every reduction. */
@@ -259,111 +209,4 @@ function calculate(
   result.reflectedDamage = share(result.appliedDamage, result.reflectionBasisPoints);
   if (request.executionChances) execute(result, request.executionChances, random);
   return result;
-}
-
-function elementalDamage(
-  damageAfterSkill: number,
-  { attributes }: CombatantState,
-  request: FormulaDamageRequest,
-): number {
-  const elementalAttack = attributes[ELEMENTAL_ATTACK[request.damageType]!];
-  return (
-    share(damageAfterSkill, request.elementConversionBasisPoints ?? 0) +
-    share(elementalAttack, request.elementalAttackMultiplierBasisPoints ?? WHOLE)
-  );
-}
-
-function maximumHealthDamage(
-  baseAttack: number,
-  { attributes }: CombatantState,
-  { maximumHealthDamage: extras = [] }: FormulaDamageRequest,
-  critical: boolean,
-): number {
-  let total = 0;
-  for (const { healthBasisPoints, baseDamageCapBasisPoints, criticalOnly } of extras) {
-    if (criticalOnly && !critical) continue;
-    total += Math.min(
-      share(attributes[Id.Health], healthBasisPoints),
-      share(baseAttack, baseDamageCapBasisPoints),
-    );
-  }
-  return total;
-}
-
-/** From the critical roll to the final damage: rank, bonuses, reductions, extra damage. */
-function damageDealt(
-  result: DamageResolution,
-  attacker: CombatantState,
-  defender: CombatantState,
-  request: FormulaDamageRequest,
-  random: SeededBattleRandom,
-): number {
-  const rankBonus = RANK_BONUS[defender.targetRank ?? BattleRank.Normal];
-  result.targetRankMultiplierBasisPoints = WHOLE + (rankBonus ? attacker.attributes[rankBonus] : 0);
-  const ranked = Math.max(
-    1,
-    share(
-      result.damageAfterCritical + result.maximumHealthExtraDamage,
-      result.targetRankMultiplierBasisPoints,
-    ),
-  );
-  const outgoing = share(ranked, WHOLE + (attacker.outgoingDamageBonusBasisPoints ?? 0));
-  const incoming = share(outgoing, WHOLE + (defender.incomingDamageBonusBasisPoints ?? 0));
-  const notCritical = result.critical ? 0 : (request.nonCriticalReductionBasisPoints ?? 0);
-  const reduced = share(
-    share(incoming, Math.max(0, WHOLE - notCritical)),
-    Math.max(0, WHOLE - (defender.incomingDamageReductionBasisPoints ?? 0)),
-  );
-  if (reduced > 0) {
-    for (const { chance, basisPoints } of request.extraDirectDamage ?? [])
-      if (random.rollBasisPoints(chance)) result.extraDirectDamage += share(reduced, basisPoints);
-  }
-  return reduced + result.extraDirectDamage;
-}
-
-/** The shield goes first. */
-function takeDamage(result: DamageResolution, defender: CombatantState, damage: number): DamageResolution {
-  const { currentHealth, currentShield } = defender;
-  result.finalDamage = damage;
-  result.shieldDamage = Math.min(currentShield, damage);
-  result.healthDamage = Math.min(currentHealth, damage - result.shieldDamage);
-  result.appliedDamage = result.shieldDamage + result.healthDamage;
-  result.overkillDamage = damage - result.appliedDamage;
-  result.defenderHealthAfter = currentHealth - result.healthDamage;
-  result.defenderShieldAfter = currentShield - result.shieldDamage;
-  return end(result, BattleDamageOutcome.Applied);
-}
-
-const stealsLife = (request: FormulaDamageRequest, damage: number, random: SeededBattleRandom): boolean =>
-  request.sourceTag === BattleDamageSource.Attack ||
-  !!request.triggersLifeSteal ||
-  (request.sourceTag === BattleDamageSource.Skill &&
-    damage > 0 &&
-    random.rollBasisPoints(request.skillLifeStealChanceBasisPoints ?? 0));
-
-/** Counts overkill, but not what an execution adds. */
-function stealLife(result: DamageResolution, attacker: CombatantState, basisPoints: number): void {
-  result.lifeStealBasisPoints = basisPoints;
-  result.lifeStealBaseDamage = result.finalDamage;
-  if (attacker.currentHealth === 0 || attacker.healingDisabled) return;
-  result.lifeStealHealing = battleHealingAmount(
-    share(result.finalDamage, basisPoints),
-    attacker.attributes[Id.Health],
-    attacker.currentHealth,
-    attacker.healingReceivedBonusBasisPoints,
-  );
-  result.attackerHealthAfter += result.lifeStealHealing;
-}
-
-/** The first chance that succeeds takes all the health that a hit left. */
-function execute(result: DamageResolution, chances: readonly number[], random: SeededBattleRandom): void {
-  const left = result.defenderHealthAfter;
-  if (result.appliedDamage === 0 || left === 0) return;
-  if (!chances.some((chance) => random.rollBasisPoints(chance))) return;
-  result.executed = true;
-  result.executionDamage = left;
-  result.healthDamage += left;
-  result.appliedDamage += left;
-  result.finalDamage += left;
-  result.defenderHealthAfter = 0;
 }

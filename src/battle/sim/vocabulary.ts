@@ -85,11 +85,7 @@ export const BattleDamageOutcome = table({
 export type BattleDamageOutcome = ValueOf<typeof BattleDamageOutcome>;
 
 /** Actions that a control effect can block. */
-export const BattleAction = table({
-  Movement: 'movement',
-  Attack: 'normal-attack',
-  Skill: 'skill',
-});
+export const BattleAction = table({ Movement: 'movement', Attack: 'normal-attack', Skill: 'skill' });
 export type BattleAction = ValueOf<typeof BattleAction>;
 
 /** Target rank of an actor. */
@@ -104,45 +100,25 @@ export const BattleRank = table({
 export type BattleRank = ValueOf<typeof BattleRank>;
 
 /** Team of an actor. */
-export const BattleTeamId = table({
-  Player: 'player',
-  Enemy: 'enemy',
-});
+export const BattleTeamId = table({ Player: 'player', Enemy: 'enemy' });
 export type BattleTeamId = ValueOf<typeof BattleTeamId>;
 
 /** Weapon type of an actor. */
-export const BattleWeapon = table({
-  None: 'none',
-  Sword: 'sword',
-  Hammer: 'hammer',
-  Axe: 'axe',
-});
+export const BattleWeapon = table({ None: 'none', Sword: 'sword', Hammer: 'hammer', Axe: 'axe' });
 export type BattleWeapon = ValueOf<typeof BattleWeapon>;
 
 // Actors, stage and commands.
 
 /** How an enemy enters the stage. */
-export const BattleEntryKind = table({
-  Ground: 'ground',
-  Descend: 'descend',
-  Burrow: 'burrow',
-  Fly: 'fly',
-});
+export const BattleEntryKind = table({ Ground: 'ground', Descend: 'descend', Burrow: 'burrow', Fly: 'fly' });
 export type BattleEntryKind = ValueOf<typeof BattleEntryKind>;
 
 /** Movement kind of an actor. */
-export const BattleMoveKind = table({
-  Ground: 'ground',
-  Flying: 'flying',
-});
+export const BattleMoveKind = table({ Ground: 'ground', Flying: 'flying' });
 export type BattleMoveKind = ValueOf<typeof BattleMoveKind>;
 
 /** How an enemy closes to attack. */
-export const BattleAttackStrategy = table({
-  Approach: 'approach',
-  Stationary: 'stationary',
-  Kite: 'kite',
-});
+export const BattleAttackStrategy = table({ Approach: 'approach', Stationary: 'stationary', Kite: 'kite' });
 export type BattleAttackStrategy = ValueOf<typeof BattleAttackStrategy>;
 
 /** Wave progress state of the world. */
@@ -176,18 +152,11 @@ export const BattleDelivery = table({
 export type BattleDelivery = ValueOf<typeof BattleDelivery>;
 
 /** The moment for which a skill's target range is asked. */
-export const BattleTargetPhase = table({
-  Cast: 'cast',
-  Hit: 'hit',
-  Approach: 'approach',
-});
+export const BattleTargetPhase = table({ Cast: 'cast', Hit: 'hit', Approach: 'approach' });
 export type BattleTargetPhase = ValueOf<typeof BattleTargetPhase>;
 
 /** Whether a skill range is measured between body edges or between centres. */
-export const BattleRangeMetric = table({
-  BodyGap: 'body-gap',
-  Center: 'center',
-});
+export const BattleRangeMetric = table({ BodyGap: 'body-gap', Center: 'center' });
 export type BattleRangeMetric = ValueOf<typeof BattleRangeMetric>;
 
 /** Visual kind of an effect in the snapshot. */
@@ -251,26 +220,15 @@ export const BattleBuffStack = table({
 export type BattleBuffStack = ValueOf<typeof BattleBuffStack>;
 
 /** Which existing instances count as the same buff. */
-export const BattleBuffScope = table({
-  Target: 'target',
-  Source: 'source',
-  Instance: 'instance',
-});
+export const BattleBuffScope = table({ Target: 'target', Source: 'source', Instance: 'instance' });
 export type BattleBuffScope = ValueOf<typeof BattleBuffScope>;
 
 /** Which strength wins on refresh. */
-export const BattleBuffStrength = table({
-  Latest: 'latest',
-  Strongest: 'strongest',
-});
+export const BattleBuffStrength = table({ Latest: 'latest', Strongest: 'strongest' });
 export type BattleBuffStrength = ValueOf<typeof BattleBuffStrength>;
 
 /** How a buff-duration reduction selects buffs. */
-export const BattleBuffSelector = table({
-  Id: 'buff-id',
-  Type: 'buff-type',
-  Benefit: 'benefit-type',
-});
+export const BattleBuffSelector = table({ Id: 'buff-id', Type: 'buff-type', Benefit: 'benefit-type' });
 export type BattleBuffSelector = ValueOf<typeof BattleBuffSelector>;
 
 /** Kind of a forced or skill movement, also the kind of an actor's current motion. */
@@ -285,28 +243,17 @@ export const BattleDisplacement = table({
 export type BattleDisplacement = ValueOf<typeof BattleDisplacement>;
 
 /** Kind of an immunity contribution. */
-export const BattleImmunity = table({
-  Damage: 'damage',
-  Status: 'status',
-  Displacement: 'displacement',
-});
+export const BattleImmunity = table({ Damage: 'damage', Status: 'status', Displacement: 'displacement' });
 export type BattleImmunity = ValueOf<typeof BattleImmunity>;
 
 /** Whether an attribute modifier is a basis-point ratio or a flat amount. */
-export const BattleAttributeMode = table({
-  Percent: 'percent',
-  Flat: 'flat',
-});
+export const BattleAttributeMode = table({ Percent: 'percent', Flat: 'flat' });
 export type BattleAttributeMode = ValueOf<typeof BattleAttributeMode>;
 
 // Skills.
 
 /** Type of a skill node. */
-export const BattleNodeType = table({
-  Active: 'active',
-  Passive: 'passive',
-  Arcane: 'arcane',
-});
+export const BattleNodeType = table({ Active: 'active', Passive: 'passive', Arcane: 'arcane' });
 export type BattleNodeType = ValueOf<typeof BattleNodeType>;
 
 /** Executor key of a skill. */
@@ -370,11 +317,7 @@ export const BattleHitArea = table({
 export type BattleHitArea = ValueOf<typeof BattleHitArea>;
 
 /** How a skill modify operation changes a value. */
-export const BattleModifyMode = table({
-  Add: 'add',
-  AddRatio: 'add-ratio',
-  Replace: 'replace',
-});
+export const BattleModifyMode = table({ Add: 'add', AddRatio: 'add-ratio', Replace: 'replace' });
 export type BattleModifyMode = ValueOf<typeof BattleModifyMode>;
 
 /** Why a clone summon is removed. */
@@ -432,10 +375,7 @@ export const BattleEffect = table({
 export type BattleEffect = ValueOf<typeof BattleEffect>;
 
 /** Whom a trigger effect addresses. */
-export const BattleEffectTarget = table({
-  Self: 'self',
-  Opponent: 'opponent',
-});
+export const BattleEffectTarget = table({ Self: 'self', Opponent: 'opponent' });
 export type BattleEffectTarget = ValueOf<typeof BattleEffectTarget>;
 
 /** Event that adds a stack to a stacking conditional rule. */
@@ -527,18 +467,11 @@ export const BattleArcaneMode = table({
 export type BattleArcaneMode = ValueOf<typeof BattleArcaneMode>;
 
 /** Which value an arcane weakening lowers. */
-export const BattleArcaneWeakening = table({
-  Damage: 'damage',
-  Duration: 'duration',
-  Healing: 'healing',
-});
+export const BattleArcaneWeakening = table({ Damage: 'damage', Duration: 'duration', Healing: 'healing' });
 export type BattleArcaneWeakening = ValueOf<typeof BattleArcaneWeakening>;
 
 /** Target selection of an arcane projectile. */
-export const BattleSelection = table({
-  CurrentThenNearest: 'current-then-nearest',
-  Random: 'random',
-});
+export const BattleSelection = table({ CurrentThenNearest: 'current-then-nearest', Random: 'random' });
 export type BattleSelection = ValueOf<typeof BattleSelection>;
 
 /** Operation types of a skill. */

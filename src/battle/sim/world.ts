@@ -1,28 +1,15 @@
 import { EntityScene } from '../../engine/entities';
 import { BattleArcaneSystem } from '../rules/arcanes';
-import { healBattleActor } from '../rules/buffs';
-import { BattleBuildComponent } from '../rules/build';
 import { BattleSkillSystem } from '../rules/skillCasting';
 import { BattleMechanismSystem } from '../rules/triggers';
 import { BattleActionClockSystem } from './actionClock';
 import { spawnActor } from './actorAssembly';
-import { applyBasisPointMultiplier } from './attributes';
 import { BasicAttackSystem } from './basicAttack';
 import type { BattleFrame } from './battleClock';
-import {
-  arcaneDropContext,
-  type BattleState,
-  isPlayerAlive,
-  livingEnemyCount,
-  playerOf,
-} from './battleState';
-import {
-  BattleHealthComponent,
-  BattlePlayerControlComponent,
-  BattlePositionComponent,
-  BattleSpawnScheduleComponent,
-  COMBAT_POSITION_SCALE,
-} from './components';
+import { applyBattleCommand } from './battleCommands';
+import { advanceBattleProgress, healVictor, recordTerminalHealth, snapshotProgress } from './battleProgress';
+import type { BattleState } from './battleState';
+import { BattlePositionComponent, BattleSpawnScheduleComponent, COMBAT_POSITION_SCALE } from './components';
 import { createDefaultCombatFormulaPorts } from './damageFormula';
 import { DamageApplicationSystem, DeathSystem } from './damageQueue';
 import { type BattleDefinition, stepSecondsOf } from './definition';
@@ -33,17 +20,12 @@ import { PendingDamageQueue } from './pendingDamageQueue';
 import type { BattleCommand, BattleRequest, BattleWorldPort } from './ports';
 import { BattleAttackProfileSystem } from './projectiles';
 import { BATTLE_RANDOM_STREAMS, SeededBattleRandom } from './random';
-import {
-  type BattleEntitySnapshot,
-  type BattleProgressSnapshot,
-  type BattleResult,
-  type BattleSnapshot,
-  snapshotEntities,
-} from './snapshot';
+import type { BattleResult, BattleSnapshot } from './snapshot';
+import { snapshotEntities } from './snapshotEntities';
 import { prepareStage } from './stagePreparation';
 import { TargetSelectionSystem } from './targeting';
 import type { BattleTickContext } from './tickContext';
-import { BattleCommandType, BattleProgress, BattleTeamId } from './vocabulary';
+import { BattleProgress, BattleTeamId } from './vocabulary';
 import { reachedNextWave, spawnDueEnemies, spawnWave } from './waves';
 
 /** How far a step may miss a whole number of steps a second. */
@@ -103,32 +85,7 @@ export class SideScrollBattleWorld implements BattleWorldPort {
   }
 
   applyCommand(command: BattleCommand): void {
-    const { battle } = this;
-    if (!battle || battle.result) return;
-    const { payload, actorId } = command;
-    const control = battle.scene.findEntityById(actorId)?.get(BattlePlayerControlComponent);
-    if (!control || actorId !== battle.playerId) {
-      rejectCommand(battle, command, 'actor-is-not-the-local-player');
-      return;
-    }
-    switch (payload.type) {
-      case BattleCommandType.SetAuto:
-        control.autoSkillEnabled = payload.enabled;
-        battle.events.emit('control/auto-changed', { entityId: actorId, enabled: control.autoSkillEnabled });
-        break;
-      case BattleCommandType.Move:
-        control.manualMoveAxis = Math.min(1, Math.max(-1, payload.axis));
-        break;
-      case BattleCommandType.Interact:
-        rejectCommand(battle, command, 'interaction-is-not-supported-in-battle');
-        break;
-      case BattleCommandType.CastSkill:
-      case BattleCommandType.TogglePendingSkill:
-      case BattleCommandType.CancelPendingSkill:
-        if (battle.skills) battle.skills.enqueue(command);
-        else rejectCommand(battle, command, 'skills-are-not-enabled-in-the-minimum-chain');
-        break;
-    }
+    if (this.battle && !this.battle.result) applyBattleCommand(this.battle, command);
   }
 
   /** One tick. The order of the systems is part of the outcome. */
@@ -169,7 +126,8 @@ export class SideScrollBattleWorld implements BattleWorldPort {
     recordTerminalHealth(battle);
     this.deaths.update(context);
     mechanisms.flushSpawns(context);
-    this.advanceBattleProgress(battle, context);
+    const outcome = advanceBattleProgress(battle);
+    if (outcome) this.completeBattle(battle, outcome, context);
   }
 
   private running(): BattleState {
@@ -196,28 +154,6 @@ export class SideScrollBattleWorld implements BattleWorldPort {
       spawnActor: (config, team) => spawnActor(battle, config, team, 0, false),
     };
     return context;
-  }
-
-  private advanceBattleProgress(battle: BattleState, context: BattleTickContext): void {
-    if (!isPlayerAlive(battle)) {
-      this.completeBattle(battle, 'defeat', context);
-      return;
-    }
-    if (battle.progress !== BattleProgress.Active || livingEnemyCount(battle) > 0) return;
-    if (battle.schedule.remaining > 0) {
-      spawnDueEnemies(battle, true);
-      return;
-    }
-    const wave = battle.waveIndex + 1;
-    const totalWaves = battle.stage.waves.length;
-    battle.events.emit('wave/completed', { wave, totalWaves });
-    if (wave === totalWaves) {
-      this.completeBattle(battle, 'victory', context);
-      return;
-    }
-    battle.arcanes?.grantWave(playerOf(battle)!, battle.tick, battle.events, wave, arcaneDropContext(battle));
-    battle.progress = BattleProgress.Waiting;
-    battle.nextWaveTick = battle.tick + battle.stage.interWaveDelayTicks;
   }
 
   private completeBattle(
@@ -270,10 +206,6 @@ export class SideScrollBattleWorld implements BattleWorldPort {
   }
 }
 
-function rejectCommand({ events }: BattleState, { sequence, actorId }: BattleCommand, reason: string): void {
-  events.emit('command/rejected', { sequence, actorId, reason });
-}
-
 function ensureFixedRate(battle: BattleState, deltaSeconds: number): void {
   if (!Number.isFinite(deltaSeconds) || deltaSeconds <= 0)
     throw new Error('Battle deltaSeconds must be positive');
@@ -283,49 +215,4 @@ function ensureFixedRate(battle: BattleState, deltaSeconds: number): void {
     throw new Error('SideScrollBattleWorld requires a fixed step that divides one second evenly');
   if (battle.ticksPerSecond === 0) battle.ticksPerSecond = whole;
   if (battle.ticksPerSecond !== whole) throw new Error('Battle fixed-step rate changed during the session');
-}
-
-function recordTerminalHealth(battle: BattleState): void {
-  const health = playerOf(battle)?.get(BattleHealthComponent);
-  if (!health) return;
-  const hp = Math.max(0, health.currentHealth);
-  const { terminalHealth } = battle;
-  if (terminalHealth?.hp !== hp || terminalHealth.maxHp !== health.maxHealth)
-    battle.terminalHealth = { hp, maxHp: health.maxHealth };
-}
-
-function healVictor(battle: BattleState): void {
-  const player = playerOf(battle);
-  const health = player?.get(BattleHealthComponent);
-  if (!player || !health || health.currentHealth <= 0) return;
-  const basisPoints = player.get(BattleBuildComponent)?.compiled.victoryHealingBasisPoints ?? 0;
-  healBattleActor(player, applyBasisPointMultiplier(health.maxHealth, basisPoints), battle.events, 'skill');
-  battle.terminalHealth = { hp: health.currentHealth, maxHp: health.maxHealth };
-}
-
-function snapshotProgress(
-  battle: BattleState,
-  entities: readonly BattleEntitySnapshot[],
-): BattleProgressSnapshot {
-  const { stage, definition, waveIndex } = battle;
-  let total = 0;
-  let opened = 0;
-  stage.waves.forEach((wave, index) => {
-    total += wave.enemies.length;
-    if (index <= waveIndex) opened += wave.enemies.length;
-  });
-  const unspawned = battle.schedule.remaining;
-  const alive = entities.filter(
-    ({ team, ownerId, hp }) => team === BattleTeamId.Enemy && ownerId === undefined && hp > 0,
-  ).length;
-  return {
-    stageId: definition.stageId,
-    stageTitle: stage.stageTitle,
-    currentWave: Math.max(1, waveIndex + 1),
-    totalWaves: stage.waves.length,
-    remainingEnemies: livingEnemyCount(battle),
-    completionRatio: total > 0 ? Math.min(1, Math.max(0, (opened - unspawned - alive) / total)) : 0,
-    state: battle.progress,
-    autoEnabled: playerOf(battle)?.get(BattlePlayerControlComponent)?.autoSkillEnabled ?? false,
-  };
 }

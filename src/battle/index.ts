@@ -1,0 +1,27 @@
+// What other parts of the game see of a battle.
+export { EntityPool } from '../engine/entities';
+export * from './rules/buffRegistry';
+export * from './rules/buffTypes';
+export * from './rules/buildCompiler';
+export * from './rules/skillTypes';
+export * from './sim/actionClock';
+export * from './sim/application';
+export * from './sim/attributes';
+export * from './sim/basicAttack';
+export * from './sim/battleClock';
+export * from './sim/components';
+export * from './sim/damageFormula';
+export * from './sim/damageQueue';
+export * from './sim/definition';
+export * from './sim/entryMotion';
+export * from './sim/eventBus';
+export * from './sim/movement';
+export * from './sim/projectiles';
+export * from './sim/random';
+export * from './sim/session';
+export * from './sim/snapshot';
+export * from './sim/targeting';
+export * from './sim/tickContext';
+export * from './sim/vocabulary';
+export * from './sim/weaponSpecials';
+export * from './sim/world';
