@@ -7,6 +7,7 @@ import {
 } from './components';
 import { bodyGapMilli } from './geometry';
 import type { BattleTickContext } from './tickContext';
+import type { BattleTeamId } from './vocabulary';
 
 const isLiving = (entity: Entity) => {
   const health = entity.get(BattleHealthComponent);
@@ -32,26 +33,29 @@ export function hostileTargetOf(
 export class TargetSelectionSystem {
   update({ scene }: BattleTickContext): void {
     const living = livingCombatants(scene);
+    const hostilesByTeam = new Map<BattleTeamId, Entity[]>();
     for (const entity of living) {
       const target = entity.get(BattleTargetComponent);
-      if (!target || hostileTargetOf(scene, entity.need(BattleActorComponent), target.targetEntityId))
-        continue;
-      target.targetEntityId = nearestHostile(entity, living)?.id ?? null;
+      const actor = entity.need(BattleActorComponent);
+      if (!target || hostileTargetOf(scene, actor, target.targetEntityId)) continue;
+      const hostiles =
+        hostilesByTeam.get(actor.team) ??
+        living.filter((candidate) => candidate.need(BattleActorComponent).team !== actor.team);
+      hostilesByTeam.set(actor.team, hostiles);
+      target.targetEntityId = nearest(entity, hostiles)?.id ?? null;
     }
   }
 }
 
 /** Of equally near ones the first, which has the lowest id. */
-function nearestHostile(entity: Entity, living: readonly Entity[]): Entity | undefined {
-  const { team } = entity.need(BattleActorComponent);
-  let nearest: Entity | undefined;
+function nearest(entity: Entity, candidates: readonly Entity[]): Entity | undefined {
+  let found: Entity | undefined;
   let smallestGap = Number.POSITIVE_INFINITY;
-  for (const candidate of living) {
-    if (candidate.need(BattleActorComponent).team === team) continue;
+  for (const candidate of candidates) {
     const gap = bodyGapMilli(entity, candidate);
     if (gap >= smallestGap) continue;
-    nearest = candidate;
+    found = candidate;
     smallestGap = gap;
   }
-  return nearest;
+  return found;
 }
