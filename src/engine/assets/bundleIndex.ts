@@ -33,7 +33,6 @@ export interface IndexEntries {
     readonly weight: number;
     readonly faces: readonly { readonly file: string; readonly range?: string }[];
   };
-  shader: { readonly file: string };
 }
 
 /** What the asset builder writes beside the files of each bundle. */

@@ -1,5 +1,16 @@
 import { TextureSource } from 'pixi.js';
+import { game } from '../core/game';
 import type { PageEntry } from './bundleIndex';
+
+/**
+ * Pixels that have arrived and are not in graphics memory yet. They go there one page a frame: all at once, or at
+ * the moment in which they are first drawn, the game would stumble.
+ */
+const arrived: TextureSource[] = [];
+game.events.on('after-draw', () => {
+  const source = arrived.shift();
+  if (source) game.renderer.texture.initSource(source);
+});
 
 let watched: Set<Page> | null = null;
 
@@ -79,5 +90,6 @@ export class Page {
     this.source.resource = bitmap;
     this.source.update();
     this.#loaded = true;
+    arrived.push(this.source);
   }
 }

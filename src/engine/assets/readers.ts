@@ -2,7 +2,7 @@ import { Rectangle, Texture } from 'pixi.js';
 import type { Asset, AssetType } from './asset';
 import type { Bundle } from './bundle';
 import type { IndexEntries } from './bundleIndex';
-import { FontAsset, JsonAsset, ShaderEffect } from './plainAssets';
+import { FontAsset, JsonAsset } from './plainAssets';
 import { SpriteAtlas } from './spriteAtlas';
 import { SpriteFrame } from './spriteFrame';
 import { Texture2D } from './texture2D';
@@ -67,12 +67,6 @@ registerReader(
   JsonAsset,
   'json',
   async (bundle, entry) => new JsonAsset(await (await bundle.fetch(entry.file)).json()),
-);
-
-registerReader(
-  ShaderEffect,
-  'shader',
-  async (bundle, entry) => new ShaderEffect(await (await bundle.fetch(entry.file)).text()),
 );
 
 registerReader(FontAsset, 'font', async (bundle, { family, weight, faces }) => {
