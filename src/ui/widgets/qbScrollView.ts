@@ -251,10 +251,10 @@ export class QBScrollView<T = unknown> extends ScrollView {
     const { width, height } = this.itemSize;
     const { x, y } = this.startPos;
     const rows = Math.ceil(this.dataArray.length / this.rowItemCount);
-    const first = Math.max(0, Math.ceil((y - high.y - height / 2) / height));
-    const last = Math.min(rows - 1, Math.floor((y - low.y + height / 2) / height));
-    const firstColumn = Math.max(0, Math.ceil((low.x - x - width / 2) / width));
-    const lastColumn = Math.min(this.rowItemCount - 1, Math.floor((high.x - x + width / 2) / width));
+    const first = Math.max(0, Math.floor((y - high.y - height / 2) / height) + 1);
+    const last = Math.min(rows - 1, Math.ceil((y - low.y + height / 2) / height) - 1);
+    const firstColumn = Math.max(0, Math.floor((low.x - x - width / 2) / width) + 1);
+    const lastColumn = Math.min(this.rowItemCount - 1, Math.ceil((high.x - x + width / 2) / width) - 1);
     this.visibleIndices.length = 0;
     for (let row = first; row <= last; row++) {
       for (let column = firstColumn; column <= lastColumn; column++) {
