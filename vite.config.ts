@@ -18,6 +18,8 @@ function gameAssets(): Plugin {
     name: 'game-assets',
     configureServer(server) {
       server.middlewares.use('/assets/', (request, response, next) => {
+        // A module that imports one of the sources, which have the same address.
+        if (/[?&]import\b/.test(request.url ?? '')) return next();
         const path = decodeURIComponent((request.url ?? '').split('?')[0]!);
         const file = join(built, path);
         if (!file.startsWith(built + sep) || !existsSync(file) || !statSync(file).isFile()) {

@@ -1,0 +1,195 @@
+import { type Channels, type Color, rgba } from '../../engine/ui';
+import type { BattleEntitySnapshot } from '../sim/snapshot';
+import { BattleDisplacement, BattleTeamId } from '../sim/vocabulary';
+import { BattleActorAnimator, type BattlePlayback } from './actorAnimation';
+import {
+  type ActorData,
+  applyModelScale,
+  type BattleActorView,
+  CLONE_COLOR,
+  createActorView,
+  destroyActorView,
+  renderHealth,
+  renderShadow,
+  TELEPORT_DROP_SECONDS,
+} from './actorView';
+import type { SpineBattleAssetPort } from './assetPreloading';
+import type { BattlePopupView, PopupKind } from './combatText';
+import type { BattleDisplayLayers } from './displayLayers';
+import { resolveSpineEffectKey } from './effectKeys';
+import type { ModelGeometry } from './spineEffects';
+import { viewX, viewY } from './viewSpace';
+
+/** Whoever is thrown about stops what it was doing. */
+const DISPLACED = new Set<string | undefined>([
+  BattleDisplacement.Pull,
+  BattleDisplacement.KnockUp,
+  BattleDisplacement.Knockback,
+]);
+
+/** Units a second at which "run" fits, for a model at its usual scale. */
+const RUN_SPEED = 300;
+const USUAL_SCALE = 0.26;
+
+/** All actors of a battle as they are drawn. */
+export class BattleActorStage {
+  /** By entity; the dying stay here until they are gone. */
+  readonly actors = new Map<number, BattleActorView>();
+  readonly animator: BattleActorAnimator;
+  /** The hero's entity, 0 until it is there. */
+  controlledPlayerId = 0;
+
+  constructor(
+    private readonly layers: BattleDisplayLayers,
+    private readonly assets: SpineBattleAssetPort,
+    private readonly popups: BattlePopupView,
+    private readonly playback: BattlePlayback,
+  ) {
+    this.animator = new BattleActorAnimator(playback);
+  }
+
+  createActor(id: number, data: ActorData): BattleActorView {
+    const known = this.actors.get(id);
+    if (known) return known;
+    const view = createActorView(id, data, this.layers, this.assets, this.playback);
+    this.actors.set(id, view);
+    if (view.team === BattleTeamId.Player && this.controlledPlayerId === 0) this.controlledPlayerId = id;
+    applyModelScale(view);
+    this.animator.playAnimation(view, 'idle', { loop: true });
+    return view;
+  }
+
+  /** The view of an actor that is there and not dying. */
+  living(id: number | undefined): BattleActorView | undefined {
+    const view = id === undefined ? undefined : this.actors.get(id);
+    return view?.dying ? undefined : view;
+  }
+
+  renderActor(view: BattleActorView, entity: BattleEntitySnapshot): void {
+    const { root } = view;
+    const x = viewX(entity.position.x);
+    const y = viewY(entity.position.y);
+    if (root.x !== x || root.y !== y) {
+      root.setPosition(x, y);
+      view.annotationRoot.setPosition(x, y);
+    }
+    if (entity.ownerId !== undefined) this.renderClone(view, entity, entity.ownerId);
+    renderShadow(view, entity);
+    this.renderAction(view, entity);
+    renderHealth(view, entity);
+  }
+
+  /** A summoned copy is tinted, fades in, and stands behind its owner. */
+  private renderClone(view: BattleActorView, { summon }: BattleEntitySnapshot, ownerId: number): void {
+    const firstTime = view.summonColor === undefined;
+    view.summonColor ??= this.cloneColor(summon);
+    if (firstTime) {
+      const owner = this.actors.get(ownerId)?.root;
+      if (owner?.isValid && owner.parent === view.root.parent) view.root.siblingIndex = owner.siblingIndex;
+    }
+    const { r, g, b, a } = view.summonColor;
+    view.skeleton.color = rgba(r, g, b, Math.round(a * (summon?.formationProgress ?? 1)));
+  }
+
+  private cloneColor(summon: BattleEntitySnapshot['summon']): Readonly<Channels> {
+    const loaded = (key: string) => this.assets.getSpineEffect(key) !== undefined;
+    const key = summon && resolveSpineEffectKey(summon.skillId, summon.nodeIds, loaded);
+    return (key && this.assets.getSpineEffect(key)?.summonColor) || CLONE_COLOR;
+  }
+
+  private renderAction(view: BattleActorView, entity: BattleEntitySnapshot): void {
+    const { animator } = this;
+    const { basicAttack, skillAction, motionKind } = entity;
+    const displaced = DISPLACED.has(motionKind);
+    view.moving = entity.moving && !displaced;
+    const action = basicAttack ?? skillAction;
+    if (view.dying || displaced || !action) {
+      if (!view.dying && view.attackPlaying) animator.completeAttack(view);
+    } else {
+      const kind = basicAttack ? 'normal' : 'skill';
+      const segment = skillAction?.segmentIndex ?? 0;
+      const phase = skillAction?.phaseIndex ?? 0;
+      const same =
+        view.currentAttackId === action.id &&
+        view.currentAttackKind === kind &&
+        view.currentAttackSegment === segment &&
+        view.currentAttackPhase === phase;
+      if (!same) {
+        animator.startAttack(view, {
+          kind,
+          animation: action.animation,
+          attackId: action.id,
+          fallbackSeconds: action.durationSeconds,
+          playbackRate: action.animationSpeed,
+        });
+        view.currentAttackSegment = segment;
+        view.currentAttackPhase = phase;
+      }
+      // The pose follows the battle's own clock.
+      if (view.currentEntry) {
+        view.currentEntry.timeScale = action.animationSpeed;
+        view.currentEntry.trackTime = action.elapsedSeconds * action.animationSpeed;
+      }
+    }
+    view.facing = entity.facing;
+    applyModelScale(view);
+    if (!view.dying && !view.attackPlaying) animator.playLocomotion(view);
+    if (view.currentEntry && !view.dying && !action) view.currentEntry.timeScale = restingRate(view, entity);
+  }
+
+  /** Above the head as it is drawn. Nothing for actors that are gone. */
+  showPopup(id: number, text: string, kind: PopupKind, options: { readonly color?: Color } = {}): void {
+    const view = this.actors.get(id);
+    if (!view?.root.isValid || !this.layers.text.isValid) return;
+    const { root, team, modelTop } = view;
+    const model = view.skeleton.node;
+    const top = root.y + model.y + modelTop * Math.abs(model.scaleY);
+    this.popups.show(id, text, kind, root.x + model.x, top, { ...options, targetSide: team });
+  }
+
+  geometryOf(id: number): ModelGeometry | undefined {
+    const view = this.living(id);
+    if (!view?.skeleton.node.isValid) return undefined;
+    const { modelTop, modelWidth, baseScale, skeleton } = view;
+    return { height: modelTop * baseScale, width: modelWidth * baseScale, offsetY: skeleton.node.y };
+  }
+
+  /** One frame for all that moves by itself; the dying hero goes by real time. */
+  advance(realSeconds: number, pulseSeconds: number, battleSeconds: number): void {
+    for (const [id, view] of [...this.actors]) {
+      if (view.deathRemainingSeconds > 0) {
+        view.deathRemainingSeconds = Math.max(0, view.deathRemainingSeconds - realSeconds);
+        if (view.deathRemainingSeconds === 0) {
+          this.destroyActor(id, view);
+          continue;
+        }
+      }
+      view.hitPulse.advance(pulseSeconds);
+      if (view.teleportRemaining > 0) {
+        view.teleportRemaining = Math.max(0, view.teleportRemaining - battleSeconds);
+        const height = (view.teleportHeight * view.teleportRemaining) / TELEPORT_DROP_SECONDS;
+        view.skeleton.node.setPosition(0, height);
+      }
+      applyModelScale(view);
+    }
+  }
+
+  destroyActor(id: number, view: BattleActorView): void {
+    if (this.actors.get(id) === view) this.actors.delete(id);
+    this.animator.stopTweens(view.root);
+    destroyActorView(view);
+  }
+
+  clear(): void {
+    this.animator.stopTweens();
+    for (const [id, view] of [...this.actors]) this.destroyActor(id, view);
+    this.controlledPlayerId = 0;
+  }
+}
+
+/** How fast an actor that does nothing else runs or breathes. */
+function restingRate(view: BattleActorView, entity: BattleEntitySnapshot): number {
+  if (view.currentAnimation !== 'run') return (entity.actionRateBasisPoints ?? 10000) / 10000;
+  const stride = (RUN_SPEED * view.baseScale) / USUAL_SCALE;
+  return Math.min(3, Math.max(0, entity.movementSpeed) / stride);
+}

@@ -1,0 +1,33 @@
+import type { Node } from '../../engine';
+import type { FontAsset } from '../../engine/assets';
+import type { BattleRuntimeFactory } from '../sim/ports';
+import { SpineBattleAssetPort } from './assetPreloading';
+import { BattleScreenShake } from './battleFeel';
+import { BattleCameraFollow } from './cameraFollow';
+import { BattleDisplayLayers } from './displayLayers';
+import { type BattleCameraRig, SpineBattlePresentation, skillExecutors } from './spineBattlePresentation';
+import { BATTLE_VIEW } from './viewSpace';
+
+/** Draws every battle that it is asked for under `worldRoot`, one after the other. */
+export function createEngineBattleRuntime(
+  worldRoot: Node,
+  popupFont: FontAsset | null,
+): BattleRuntimeFactory {
+  const layers = new BattleDisplayLayers(worldRoot);
+  const { width, height } = BATTLE_VIEW;
+  return {
+    create(definition, isCancelled, playerAppearance) {
+      const { worldWidth, worldHeight, infiniteHorizontal } = definition;
+      if (worldWidth < width || worldHeight !== height)
+        throw new Error('BattleScreen expects worldWidth >= 720 and worldHeight = 1280');
+      const isGone = () => !worldRoot.isValid || isCancelled();
+      const assets = new SpineBattleAssetPort(isGone, popupFont, playerAppearance);
+      const camera: BattleCameraRig = {
+        root: worldRoot,
+        follow: new BattleCameraFollow(worldWidth, width, 0, infiniteHorizontal),
+        shake: new BattleScreenShake(skillExecutors(definition)),
+      };
+      return { assets, presentation: new SpineBattlePresentation(layers, assets, camera) };
+    },
+  };
+}

@@ -1,0 +1,217 @@
+import { Node } from '../../engine';
+import type { FontAsset } from '../../engine/assets';
+import { type Color, Label, rgba } from '../../engine/ui';
+import type { BattleTeamId } from '../sim/vocabulary';
+import { projectBattleCriticalText } from './hudState';
+import { discard } from './viewSpace';
+
+export type PopupKind = 'damage' | 'critical' | 'shield' | 'heal' | 'miss' | 'immune' | 'coin' | 'custom';
+
+export interface PopupOptions {
+  readonly targetSide?: BattleTeamId;
+  readonly color?: Color;
+  readonly outlineColor?: Color;
+  /** Exactly here, instead of scattered about the head. */
+  readonly anchor?: { readonly x: number; readonly y: number };
+}
+
+interface Colors {
+  readonly text: Color;
+  readonly outline: Color;
+}
+
+const COLORS: Readonly<Record<PopupKind, Colors>> = {
+  damage: { text: rgba(255, 222, 55), outline: rgba(24, 18, 4) },
+  critical: { text: rgba(255, 166, 32), outline: rgba(24, 18, 4) },
+  shield: { text: rgba(96, 203, 255), outline: rgba(9, 38, 74, 230) },
+  heal: { text: rgba(87, 255, 130), outline: rgba(8, 58, 24, 230) },
+  miss: { text: rgba(230, 230, 230), outline: rgba(36, 36, 36, 230) },
+  immune: { text: rgba(196, 232, 255), outline: rgba(22, 54, 84, 230) },
+  coin: { text: rgba(255, 218, 69), outline: rgba(89, 55, 3, 230) },
+  custom: { text: rgba(255, 255, 255), outline: rgba(34, 34, 34, 230) },
+};
+const HERO_HURT: Colors = { text: rgba(255, 73, 73), outline: rgba(49, 9, 9, 221) };
+
+const POOL_SIZE = 40;
+const VALUE_SIZE = 24;
+const CRITICAL_LIFT = 12;
+
+interface Key {
+  readonly time: number;
+  readonly value: number;
+}
+
+// Seconds since the text appeared.
+const POP_END = 0.0667;
+const FIRST_SETTLE_END = 0.1;
+const SETTLED = 0.1667;
+const RISE_END = 0.4;
+const FADE_START = 0.4667;
+const LIFETIME = 0.6667;
+
+const SCALE_KEYS: readonly Key[] = [
+  { time: 0, value: 1 },
+  { time: POP_END, value: 1.864 },
+  { time: FIRST_SETTLE_END, value: 1.706 },
+  { time: SETTLED, value: 1 },
+];
+
+const SLOW_RISE = 0.914;
+const FAST_RISE = 33.46;
+const FULL_RISE = 100.95;
+
+function scaleAt(age: number): number {
+  const next = SCALE_KEYS.findIndex(({ time }) => age < time);
+  if (next < 0) return 1;
+  const from = SCALE_KEYS[next - 1]!;
+  const to = SCALE_KEYS[next]!;
+  return from.value + ((to.value - from.value) * (age - from.time)) / (to.time - from.time);
+}
+
+/** Creeps, speeds up, then goes on evenly. */
+function riseAt(age: number): number {
+  if (age < SETTLED) return (SLOW_RISE * age) / SETTLED;
+  if (age < RISE_END)
+    return SLOW_RISE + (FAST_RISE - SLOW_RISE) * ((age - SETTLED) / (RISE_END - SETTLED)) ** 2;
+  return FAST_RISE + ((FULL_RISE - FAST_RISE) * (age - RISE_END)) / (LIFETIME - RISE_END);
+}
+
+const between = (low: number, high: number) => low + Math.random() * (high - low);
+
+interface Popup {
+  readonly node: Node;
+  readonly content: Node;
+  readonly value: Label;
+  readonly badge: Label;
+  age: number;
+  x: number;
+  y: number;
+}
+
+function createPopup(root: Node, font: FontAsset): Popup {
+  const node = root.addChild(
+    new Node('ItemBattleFloatText', { width: 220, height: 80, active: false, layer: root.layer }),
+  );
+  const content = node.addChild(new Node('floatContentRoot', { width: 220, height: 80 }));
+  const value = content.addChild(new Node('valueLabel', { width: 180, height: 48 })).addComponent(Label, {
+    font,
+    weight: font.weight,
+    fontSize: VALUE_SIZE,
+    lineHeight: 30,
+    fit: 'shrink',
+    wrap: true,
+    outlineWidth: 2,
+  });
+  const badge = content
+    .addChild(new Node('criticalBadge', { width: 81, height: 34, y: -18, active: false }))
+    .addComponent(Label, {
+      font,
+      weight: font.weight,
+      fontSize: 18,
+      lineHeight: 22,
+      fit: 'none',
+      wrap: true,
+      bold: true,
+      italic: true,
+      color: rgba(250, 173, 20),
+      outlineColor: rgba(0, 0, 0),
+      outlineWidth: 1,
+    });
+  return { node, content, value, badge, age: 0, x: 0, y: 0 };
+}
+
+/** The numbers and words that rise from whoever was hit. All its nodes are made before the battle begins. */
+export class BattlePopupView {
+  /** Oldest first. */
+  private active: Popup[] = [];
+  private pool: Popup[] = [];
+  private enabled = true;
+
+  constructor(private readonly root: Node) {}
+
+  prepare(font: FontAsset): void {
+    this.clear();
+    if (!this.root.isValid) return;
+    for (let i = 0; i < POOL_SIZE; i++) this.pool.push(createPopup(this.root, font));
+  }
+
+  /** `x` and `y` are the place of the target's head. */
+  show(id: number, text: string, kind: PopupKind, x: number, y: number, options: PopupOptions = {}): void {
+    if (!this.enabled || !this.root.isValid) return;
+    if (this.active.length >= POOL_SIZE) this.release(0);
+    const popup = this.pool.pop();
+    if (!popup) return;
+
+    const { targetSide, anchor } = options;
+    const critical = kind === 'critical';
+    const heroHurt = targetSide === 'player' && (critical || kind === 'damage');
+    const colors = heroHurt ? HERO_HURT : COLORS[kind];
+    popup.value.assign({
+      text,
+      color: options.color ?? colors.text,
+      outlineColor: options.outlineColor ?? colors.outline,
+    });
+    popup.value.node.setPosition(0, critical ? CRITICAL_LIFT : 0);
+    popup.badge.text = critical ? projectBattleCriticalText() : '';
+    popup.badge.node.active = critical;
+
+    popup.x = anchor ? anchor.x : x + between(-50, 50);
+    popup.y = anchor ? anchor.y : y + 50 + between(-20, 20);
+    popup.age = 0;
+    const { node } = popup;
+    node.name = `Damage-${id}`;
+    node.setPosition(popup.x, popup.y);
+    node.setScale(1);
+    node.opacity = 255;
+    popup.content.setScale(between(0.9, 1.1));
+    node.moveToFront();
+    node.active = true;
+    this.active.push(popup);
+  }
+
+  update(dt: number): void {
+    if (!Number.isFinite(dt) || dt <= 0) return;
+    for (let i = this.active.length - 1; i >= 0; i--) {
+      const popup = this.active[i]!;
+      popup.age += dt;
+      const { age, node } = popup;
+      if (age >= LIFETIME) {
+        this.release(i);
+        continue;
+      }
+      node.setScale(scaleAt(age));
+      node.setPosition(popup.x, popup.y + riseAt(age));
+      node.opacity = age <= FADE_START ? 255 : (255 * (LIFETIME - age)) / (LIFETIME - FADE_START);
+    }
+  }
+
+  getActiveCount(): number {
+    return this.active.length;
+  }
+
+  setEnabled(enabled: boolean): void {
+    this.enabled = enabled;
+    if (!enabled) while (this.active.length > 0) this.release(this.active.length - 1);
+  }
+
+  /** Ends all of them; nothing shows until the next `prepare`. */
+  clear(): void {
+    for (const { node } of [...this.active, ...this.pool]) discard(node);
+    this.active = [];
+    this.pool = [];
+  }
+
+  private release(index: number): void {
+    const [popup] = this.active.splice(index, 1);
+    if (!popup) return;
+    popup.node.active = false;
+    popup.node.setScale(1);
+    popup.node.opacity = 255;
+    popup.content.setScale(1);
+    popup.value.text = '';
+    popup.value.node.setPosition(0, 0);
+    popup.badge.node.active = false;
+    popup.age = 0;
+    this.pool.push(popup);
+  }
+}

@@ -1,0 +1,55 @@
+import art from '../../../assets/battle/spine/effect/prefabs.json';
+import { BundleName } from '../../core/config/constants';
+import { Node } from '../../engine';
+import { registerPrefab } from '../../engine/assets';
+import { Skeleton, SkeletonData } from '../../engine/spine';
+import { rgba } from '../../engine/ui';
+import { SpineBuffAnchor, SpineEffectChannel } from './effectKeys';
+import { BattleEffectPrefab } from './effectPrefabs';
+
+/** One effect in the list from which the art is built as well. */
+interface EffectEntry {
+  readonly skeleton: string;
+  readonly buffAnchor?: keyof typeof SpineBuffAnchor;
+  readonly buffFitWidth?: boolean;
+  readonly impactTime?: number;
+  readonly channel?: keyof typeof SpineEffectChannel;
+  readonly followAction?: boolean;
+  readonly loopWithAction?: boolean;
+  readonly summonColor?: readonly number[];
+  readonly startTime?: number;
+}
+
+const ORANGE_CLONE = [255, 235, 64, 115];
+
+function build(entry: EffectEntry, data: SkeletonData): Node {
+  const root = new Node('Effect');
+  const facingRoot = root.addChild(new Node('Facing'));
+  const visual = facingRoot.addChild(new Node('Visual')).addComponent(Skeleton);
+  visual.skeletonData = data;
+  const [r, g, b, a] = entry.summonColor ?? ORANGE_CLONE;
+  root
+    .addComponent(BattleEffectPrefab, {
+      facingRoot,
+      visual,
+      buffAnchor: SpineBuffAnchor[entry.buffAnchor ?? 'Feet'],
+      buffFitWidth: entry.buffFitWidth ?? false,
+      impactTime: entry.impactTime ?? 0,
+      channel: SpineEffectChannel[entry.channel ?? 'Primary'],
+      followAction: entry.followAction ?? false,
+      loopWithAction: entry.loopWithAction ?? false,
+      summonColor: rgba(r!, g!, b!, a),
+      startTime: entry.startTime ?? 0,
+    })
+    .hold(data);
+  return root;
+}
+
+for (const [name, entry] of Object.entries(art.prefabs as Record<string, EffectEntry>)) {
+  registerPrefab(
+    BundleName.Battle,
+    `prefab/effects/${name}`,
+    (data: SkeletonData) => build(entry, data),
+    (bundle) => bundle.load(`spine/effect/${entry.skeleton}/skeleton`, SkeletonData),
+  );
+}

@@ -1,0 +1,131 @@
+import { BundleName } from '../../core/config/constants';
+import { createApplicationLogger } from '../../core/logger';
+import { Component, Node } from '../../engine';
+import { registerPrefab, SpriteAtlas, SpriteFrame } from '../../engine/assets';
+import { type Color, Sprite } from '../../engine/ui';
+import { readItemPresentation } from '../../equipment/itemPresentation';
+import { loadBundleRes } from '../../ui/resUtil';
+import type { RewardItem } from '../sim/ports';
+
+export const DROP_PREFAB = 'prefab/BattleDropItem';
+
+const FRAMES_PER_SECOND = 30;
+
+const logger = createApplicationLogger('BattleDropItemView');
+
+/** A reward's icon on the glow of its quality. */
+export class BattleDropItemView extends Component {
+  icon!: Sprite;
+  qualityEffect!: Sprite;
+  /** Shown until the real one is there. */
+  unknownIcon: SpriteFrame | null = null;
+  /** The first is for quality 1. */
+  qualityAtlases: readonly SpriteAtlas[] = [];
+  qualityTints: readonly Color[] = [];
+
+  private frames: readonly SpriteFrame[] = [];
+  private frameIndex = -1;
+  /** Whatever was loaded for an earlier reward comes too late. */
+  private version = 0;
+  private loadedIcon: SpriteFrame | null = null;
+
+  bind(reward: RewardItem): void {
+    this.reset();
+    const { version } = this;
+    this.icon.frame = this.unknownIcon;
+    this.setQuality(reward.quality);
+    this.loadIcon(reward, version).catch((error) => {
+      if (version === this.version) logger.warn('Drop icon unavailable.', { baseId: reward.baseId, error });
+    });
+  }
+
+  /** `time` seconds after the drop began to move. */
+  sample(time: number, alpha: number): void {
+    if (!this.isValid) return;
+    this.node.opacity = Math.round(255 * alpha);
+    const count = this.frames.length;
+    const index = count > 0 ? Math.floor(FRAMES_PER_SECOND * time) % count : -1;
+    if (index === this.frameIndex) return;
+    this.frameIndex = index;
+    this.qualityEffect.frame = this.frames[index] ?? null;
+  }
+
+  reset(): void {
+    this.version++;
+    if (this.icon.isValid) this.icon.frame = null;
+    if (this.qualityEffect.isValid) this.qualityEffect.frame = null;
+    this.dropIcon();
+    this.frames = [];
+    this.frameIndex = -1;
+  }
+
+  override onDestroy(): void {
+    this.version++;
+    this.dropIcon();
+    this.frames = [];
+  }
+
+  private async loadIcon(reward: RewardItem, version: number): Promise<void> {
+    const item = await readItemPresentation(reward.baseId);
+    const isCurrent = () => version === this.version && this.isValid;
+    if (!isCurrent()) return;
+    if (!(reward.quality > 0)) this.setQuality(item?.quality ?? 1);
+    const path = reward.icon || item?.icon;
+    if (!path) return;
+    const frame = await loadBundleRes(BundleName.Common, `${path}/spriteFrame`, SpriteFrame);
+    if (!isCurrent()) return;
+    this.loadedIcon = frame.addRef();
+    this.icon.frame = frame;
+  }
+
+  private setQuality(quality: number): void {
+    const index = Math.max(0, Math.min(quality - 1, this.qualityAtlases.length - 1));
+    this.frames = this.qualityAtlases[index]?.frames ?? [];
+    this.frameIndex = -1;
+    this.qualityEffect.color = this.qualityTints[index] ?? '#ffffff';
+    this.qualityEffect.enabled = this.frames.length > 0;
+    this.sample(0, this.node.opacity / 255);
+  }
+
+  private dropIcon(): void {
+    this.loadedIcon?.decRef();
+    this.loadedIcon = null;
+  }
+}
+
+/** Film and tint by quality; yellow and pale blue are the white film under coloured light. */
+const GLOWS: readonly (readonly [film: string, tint: Color])[] = [
+  ['white', '#ffffff'],
+  ['blue', '#ffffff'],
+  ['white', '#f5e05a'],
+  ['purple', '#ffffff'],
+  ['orange', '#ffffff'],
+  ['red', '#ffffff'],
+  ['white', '#93e6f7'],
+  ['white', '#a8f2ff'],
+];
+
+const ICON_SIZE = 52;
+
+registerPrefab(
+  BundleName.Battle,
+  DROP_PREFAB,
+  ({ unknownIcon, atlases }: { unknownIcon: SpriteFrame; atlases: readonly SpriteAtlas[] }) => {
+    const root = new Node('BattleDropItem', { width: 128, height: 128 });
+    const glow = root.addChild(new Node('QualityEffect', { width: 128, height: 128 }));
+    const icon = root.addChild(new Node('Icon', { width: ICON_SIZE, height: ICON_SIZE }));
+    root.addComponent(BattleDropItemView, {
+      icon: icon.addComponent(Sprite),
+      qualityEffect: glow.addComponent(Sprite),
+      unknownIcon,
+      qualityAtlases: atlases,
+      qualityTints: GLOWS.map(([, tint]) => tint),
+    });
+    return root;
+  },
+  async (bundle) => {
+    const load = ([film]: (typeof GLOWS)[number]) => bundle.load(`effects/loot/${film}`, SpriteAtlas);
+    const unknownIcon = loadBundleRes(BundleName.Common, 'icon/item/icon_baoxiang1', SpriteFrame);
+    return { atlases: await Promise.all(GLOWS.map(load)), unknownIcon: await unknownIcon };
+  },
+);
