@@ -1,0 +1,28 @@
+import type { BattleEntitySnapshot } from '../sim/snapshot';
+import { BattleActionPhase } from '../sim/vocabulary';
+
+/** Actors on their way are drawn between their last two steps; what stands or strikes is drawn where it is. */
+function isInterpolatedEntity(entity: BattleEntitySnapshot): boolean {
+  const { position, previousPosition, moving, motionKind, skillAction, basicAttack } = entity;
+  if (!previousPosition || basicAttack) return false;
+  if (skillAction?.phaseIndex === BattleActionPhase.Descent && !motionKind) return false;
+  if (!moving && !motionKind) return false;
+  return previousPosition.x !== position.x || previousPosition.y !== position.y;
+}
+
+/** `alpha` is how far the picture has come from the previous step (0) to the current one (1). */
+export function interpolateBattleEntities(
+  entities: readonly BattleEntitySnapshot[],
+  alpha: number,
+): readonly BattleEntitySnapshot[] {
+  if (!entities.some(isInterpolatedEntity)) return entities;
+  const part = Number.isFinite(alpha) ? Math.min(1, Math.max(0, alpha)) : 1;
+  return entities.map((entity) => {
+    if (!isInterpolatedEntity(entity)) return entity;
+    const { position: to, previousPosition: from } = entity;
+    return {
+      ...entity,
+      position: { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part },
+    };
+  });
+}
