@@ -4,14 +4,16 @@ import { areaOf, readJson } from './svg.mjs';
 
 /**
  * Pixels for one unit of a drawing. What is shown at its own size has two; places fill the screen and are too
- * large for that; films of light are soft; monsters are drawn four times as large as battles show them.
+ * large for that; light is soft; monsters are drawn four times as large as battles show them.
  */
 const SCALES = [
   [/^\w+\/(places|map)\//, 1.5],
-  [/^battle\/effects\//, 1],
+  [/^battle\/effects\/|\/(rays|lamp-glow)\.svg$/, 1],
   [/^battle\/spine\/enemy\//, 1],
   [/^battle\/spine\/effect\//, 1.5],
 ];
+
+const scaleOf = (path) => SCALES.find(([pattern]) => pattern.test(path))?.[1] ?? 2;
 
 /** Drawings above this area get a page of their own, so that small ones need not wait for them. */
 const LARGE = 260 * 260;
@@ -39,7 +41,7 @@ export function plan(assets, folder = '') {
   if (!folder) return deeper;
 
   const [bundle, ...way] = folder.split('/');
-  const scale = SCALES.find(([pattern]) => pattern.test(`${folder}/`))?.[1] ?? 2;
+  const scale = scaleOf(`${folder}/`);
   const job = (kind, name, sources, options = {}) => ({
     bundle,
     kind,
@@ -64,7 +66,7 @@ export function plan(assets, folder = '') {
   const sounds = names.filter((name) => /\.(ogg|mp3)$/.test(name));
   return [
     ...(small.length > 0 ? [job('pictures', '', small, { scale, borders })] : []),
-    ...large.map((name) => job('pictures', '', [name], { scale, borders })),
+    ...large.map((name) => job('pictures', '', [name], { scale: scaleOf(`${folder}/${name}`), borders })),
     ...sheets.map((name) => job('sheet', bare(name), [name], { scale })),
     ...names
       .filter((name) => name.endsWith('.json') && name !== 'kit.json')
