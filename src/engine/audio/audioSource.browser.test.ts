@@ -1,6 +1,8 @@
 import { Howler } from 'howler';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { assets } from '../assets/assets';
+import { game as engine } from '../core/game';
 import { Node } from '../core/node';
 import { TestGame } from '../testing/testGame';
 import { AudioClip } from './audioClip';
@@ -32,7 +34,12 @@ it('plays music and short sounds, and is silent when it is off', async () => {
   source.enabled = true;
   expect(source.playing).toBe(false);
   source.play();
-  if (Howler.ctx.state === 'running') await expect.poll(playingSounds).toBe(1);
+  await userEvent.click(document.body);
+  await expect.poll(playingSounds).toBe(1);
+  engine.events.emit('hide');
+  await expect.poll(() => Howler.ctx.state).toBe('suspended');
+  engine.events.emit('show');
+  await expect.poll(() => Howler.ctx.state).toBe('running');
 
   node.destroy();
   game.frame();

@@ -1,4 +1,6 @@
+import { Howler } from 'howler';
 import { Component } from '../core/component';
+import { game } from '../core/game';
 import type { AudioClip } from './audioClip';
 
 let playing = 0;
@@ -7,6 +9,10 @@ let playing = 0;
 export function playingSounds(): number {
   return playing;
 }
+
+// All sounds pause while the player is elsewhere. Without the Web Audio interface there is no context to hold.
+game.events.on('hide', () => void Howler.ctx?.suspend());
+game.events.on('show', () => void Howler.ctx?.resume());
 
 /** One sound of a clip from its start to its end. */
 class Voice {
