@@ -1,31 +1,28 @@
 import { Canvas, game, Node, Scene } from '../../engine';
-import { assets, FontAsset } from '../../engine/assets';
+import { assets, FontAsset, Prefab, registerPrefab } from '../../engine/assets';
 import { kitPage } from './kitPage';
 import { settingsPage } from './settingsPage';
 import { stagePage } from './stagePage';
 
 // Shows what the kit can do, for whoever builds a screen: gallery.html#kit, #stage, #settings.
-const pages: Readonly<Record<string, () => Node>> = {
-  kit: kitPage,
-  stage: stagePage,
-  settings: settingsPage,
-};
+registerPrefab('gallery', 'kit', kitPage);
+registerPrefab('gallery', 'stage', stagePage);
+registerPrefab('gallery', 'settings', settingsPage);
 
-async function start(): Promise<void> {
-  await game.start({ parent: document.getElementById('game')! });
-  const bundle = await assets.loadBundle('resources');
-  await assets.loadBundle('ui');
-  await Promise.all(bundle.list('font', FontAsset).map((path) => bundle.load(path, FontAsset)));
-  show();
-  addEventListener('hashchange', show);
-}
-
-function show(): void {
+async function show(): Promise<void> {
+  const name = location.hash.slice(1) || 'kit';
+  const prefab = await assets.addBundle('gallery').load(name, Prefab);
   const scene = new Scene('Gallery');
   const canvas = scene.addChild(new Node('Canvas'));
   canvas.addComponent(Canvas);
   game.runScene(scene);
-  canvas.addChild((pages[location.hash.slice(1)] ?? kitPage)());
+  canvas.addChild(prefab.instantiate());
+  document.body.dataset.shown = name;
 }
 
-await start();
+await game.start({ parent: document.getElementById('game')! });
+const bundle = await assets.loadBundle('resources');
+await assets.loadBundle('ui');
+await Promise.all(bundle.list('font', FontAsset).map((path) => bundle.load(path, FontAsset)));
+await show();
+addEventListener('hashchange', show);

@@ -52,7 +52,7 @@ export function bar(kind: BarKind, options: BarOptions): Node {
 }
 
 /** The broad bar of the loading screen, with the lantern that rides on its end. */
-export function loadingBar(width: number, name = 'LoadingBar'): Node {
+export function loadingBar(width: number, progress = 0, name = 'LoadingBar'): Node {
   const node = picture(piece('bar-track-large'), { name, width, height: 44 });
   const fill = fillNode('bar-fill-progress', 20);
   put(node, fill, 12, 12);
@@ -62,7 +62,7 @@ export function loadingBar(width: number, name = 'LoadingBar'): Node {
     lantern.x = fill.x + fill.width;
   };
   fill.on('size-changed', follow);
-  node.addComponent(ProgressBar, { bar: fill.getComponent(Sprite), totalLength: width - 24 });
+  node.addComponent(ProgressBar, { bar: fill.getComponent(Sprite), totalLength: width - 24, progress });
   follow();
   return node;
 }

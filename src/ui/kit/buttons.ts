@@ -48,30 +48,68 @@ const KINDS = {
 /** The caption stands above the middle, because the button has a lip below. */
 const LIFT = 0.06;
 
-/** Shows a button held down: another frame, and its content a little lower. */
-class PressedLook extends Component {
-  up: SpriteFrame | null = null;
-  down: SpriteFrame | null = null;
+/** Frames of a button, and how its content looks with them. */
+interface ButtonFace {
+  readonly up: SpriteFrame;
+  readonly down: SpriteFrame;
+  readonly textColor: string;
+  readonly outlineWidth: number;
+}
+
+function faceOf({ piece: name, pressed, text }: ButtonLook): ButtonFace {
+  const { color, outline } = textStyles[text];
+  return { up: piece(name), down: piece(pressed), textColor: color, outlineWidth: outline / 2 };
+}
+
+/**
+ * Shows a button held down by another frame and a lower content. While it is unavailable it is dark grey stone,
+ * whatever it is made of, and its words stay readable.
+ */
+class ButtonDress extends Component {
+  face: ButtonFace | null = null;
+  greyFace: ButtonFace | null = null;
   content: Node | null = null;
   drop = 0;
-  #stop: Undo = () => {};
+  #stops: Undo[] = [];
   #isDown = false;
+  #isAvailable = true;
+
+  constructor(node: Node) {
+    super(node);
+    // Pages are filled before they are shown.
+    node.on('available', (available) => this.#setAvailable(available));
+  }
 
   override onEnable(): void {
-    this.#stop = this.node.on('pressed', (down) => this.#show(down));
+    this.#stops = [this.node.on('pressed', (down) => this.#press(down))];
   }
 
   override onDisable(): void {
-    this.#stop();
-    this.#show(false);
+    for (const stop of this.#stops.splice(0)) stop();
+    this.#press(false);
   }
 
-  #show(down: boolean): void {
+  #press(down: boolean): void {
     if (down === this.#isDown) return;
     this.#isDown = down;
-    const sprite = this.node.getComponent(Sprite);
-    if (sprite) sprite.frame = down ? this.down : this.up;
     if (this.content) this.content.y += down ? -this.drop : this.drop;
+    this.#dress();
+  }
+
+  #setAvailable(available: boolean): void {
+    if (available === this.#isAvailable) return;
+    this.#isAvailable = available;
+    this.#dress();
+    for (const sprite of this.content?.getComponentsInChildren(Sprite) ?? []) sprite.grey = !available;
+    const text = this.content && textOf(this.content);
+    const face = available ? this.face : this.greyFace;
+    if (text && face) text.assign({ color: face.textColor, outlineWidth: face.outlineWidth });
+  }
+
+  #dress(): void {
+    const face = this.#isAvailable ? this.face : (this.greyFace ?? this.face);
+    const sprite = this.node.getComponent(Sprite);
+    if (sprite && face) sprite.frame = this.#isDown ? face.down : face.up;
   }
 }
 
@@ -101,12 +139,11 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
   for (const part of options.more ?? []) content.addChild(part);
   node.addChild(content);
   node.addComponent(QBButton, { transition: 'none' });
-  node.addComponent(PressedLook, {
-    up: piece(look.piece),
-    down: piece(look.pressed),
-    content,
-    drop: look.drop,
-  });
+  const grey = {
+    ...faceOf(kind.startsWith('small') ? KINDS.small : KINDS.secondary),
+    textColor: colors.textSoft,
+  };
+  node.addComponent(ButtonDress, { face: faceOf(look), greyFace: grey, content, drop: look.drop });
   if (options.onClick) node.on('click', options.onClick);
   return node;
 }
@@ -170,7 +207,8 @@ export function plainButton(
 export function closeButton(onClick: () => void, name = 'Close'): Node {
   const node = picture(piece('button-close'), { name });
   node.addComponent(QBButton, { transition: 'none' });
-  node.addComponent(PressedLook, { up: piece('button-close'), down: piece('button-close-pressed') });
+  const face = { up: piece('button-close'), down: piece('button-close-pressed') };
+  node.addComponent(ButtonDress, { face: { ...face, textColor: colors.text, outlineWidth: 0 } });
   node.on('click', onClick);
   return node;
 }
@@ -182,13 +220,7 @@ export function helpButton(onClick: () => void, name = 'Help'): Node {
 
 /** An unavailable button looks grey and still clicks, so that its handler can say why it does nothing. */
 export function setAvailable(node: Node, available: boolean): void {
-  const pressable = node.getComponent(Button);
-  if (!pressable) throw new Error(`"${node.name}" is no button.`);
-  QBButton.setAvailable(pressable, available);
-  for (const sprite of node.getComponentsInChildren(Sprite)) sprite.grey = !available;
-  const text = textOf(node);
-  if (!text) return;
-  const kind = Object.values(KINDS).find((one) => piece(one.piece) === node.getComponent(PressedLook)?.up);
-  text.color = available && kind ? textStyles[kind.text].color : colors.textSoft;
-  text.outlineWidth = available && kind ? textStyles[kind.text].outline / 2 : textStyles.button.outline / 2;
+  const component = node.getComponent(Button);
+  if (!component) throw new Error(`"${node.name}" is no button.`);
+  QBButton.setAvailable(component, available);
 }

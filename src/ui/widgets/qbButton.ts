@@ -3,6 +3,13 @@ import { Context } from '../../core/serviceContainer';
 import type { Undo } from '../../engine';
 import { Button, Sprite } from '../../engine/ui';
 
+declare module '../../engine' {
+  interface NodeEvents {
+    /** Whether the button on the node is available was set. */
+    available: boolean;
+  }
+}
+
 export enum VibrateType {
   None = 'None',
   Short = 'Short',
@@ -25,6 +32,7 @@ export class QBButton extends Button {
     button.interactable = true;
     const sprite = (button.target ?? button.node).getComponent(Sprite);
     if (sprite) sprite.grey = !available;
+    button.node.emit('available', available);
   }
 
   static isAvailable(button: Button): boolean {
