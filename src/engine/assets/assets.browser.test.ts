@@ -74,6 +74,11 @@ it('finds pictures, films and textures of the game', async () => {
   expect(film.frames[3]!.width).toBe(200);
   const texture = await battle.load('spineTexture/suit01/head/texture', Texture2D);
   expect([texture.width, texture.height]).toEqual([268, 214]);
+  const { source } = texture.texture;
+  texture.addRef().decRef();
+  const again = await battle.load('spineTexture/suit01/head/texture', Texture2D);
+  expect(again.texture.source).not.toBe(source);
+  expect(source.resource).toBeTruthy();
   const common = await assets.loadBundle('common');
   expect(common.exists('icon/skill/skill_10100/spriteFrame', SpriteFrame)).toBe(true);
 });

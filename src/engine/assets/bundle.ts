@@ -122,12 +122,15 @@ export class Bundle {
   }
 
   page(file: string): Page {
-    let page = this.#pages.get(file);
+    const page = this.#pages.get(file);
     if (!page) {
       const entry = this.#index.pages[file];
       if (!entry) throw new Error(`page ${file} is not in the index`);
-      page = new Page(this.url(file), entry);
-      this.#pages.set(file, page);
+      const made: Page = new Page(this.url(file), entry, () => {
+        if (this.#pages.get(file) === made) this.#pages.delete(file);
+      });
+      this.#pages.set(file, made);
+      return made;
     }
     return page;
   }

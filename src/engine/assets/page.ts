@@ -34,12 +34,14 @@ export function pagesWantedBy<T>(build: () => T): { result: T; pages: Page[] } {
 export class Page {
   readonly source: TextureSource;
   readonly url: string;
+  readonly #onUnused: () => void;
   #loaded = false;
   #loading: Promise<void> | null = null;
   #users = 0;
 
-  constructor(url: string, entry: PageEntry) {
+  constructor(url: string, entry: PageEntry, onUnused: () => void) {
     this.url = url;
+    this.#onUnused = onUnused;
     this.source = new TextureSource({
       label: url,
       width: entry.width / entry.scale,
@@ -76,10 +78,23 @@ export class Page {
     this.#users++;
   }
 
-  /** Without users the graphics memory is freed; what still shows the page brings it back. */
+  /** Without users the page is forgotten. What still shows it keeps its pixels and brings them back. */
   removeUser(): void {
     this.#users--;
-    if (this.#users === 0) this.source.unload();
+    if (this.#users > 0) return;
+    this.source.unload();
+    this.#onUnused();
+  }
+
+  /** Keeps the page in use while its pixels are on the way, then makes something of it. */
+  async loadFor<T>(make: () => T): Promise<T> {
+    this.addUser();
+    try {
+      await this.load();
+      return make();
+    } finally {
+      this.removeUser();
+    }
   }
 
   async #fetch(): Promise<void> {

@@ -47,15 +47,13 @@ export function makeFrame(bundle: Bundle, entry: IndexEntries['picture']): Sprit
   return SpriteFrame.onPage(bundle.page(entry.page), pictureTexture(bundle, entry), borders);
 }
 
-registerReader(SpriteFrame, 'picture', async (bundle, entry, path) => {
-  await bundle.page(entry.page).load();
-  return bundle.frame(path);
-});
+registerReader(SpriteFrame, 'picture', (bundle, entry, path) =>
+  bundle.page(entry.page).loadFor(() => bundle.frame(path)),
+);
 
-registerReader(Texture2D, 'picture', async (bundle, entry) => {
+registerReader(Texture2D, 'picture', (bundle, entry) => {
   const page = bundle.page(entry.page);
-  await page.load();
-  return new Texture2D(pictureTexture(bundle, entry), '', page);
+  return page.loadFor(() => new Texture2D(pictureTexture(bundle, entry), '', page));
 });
 
 registerReader(SpriteAtlas, 'atlas', async (bundle, entry) => {
