@@ -29,7 +29,7 @@ const server = await createServer({
 });
 
 async function runInBrowser(name) {
-  await server.listen();
+  if (!server.httpServer.listening) await server.listen();
   const { port } = server.httpServer.address();
   const browser = await chromium.launch({
     executablePath: findBrowser(),

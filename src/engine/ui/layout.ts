@@ -22,13 +22,14 @@ export class Layout extends Component {
   /** The node takes the length of what is in it: of the row, the column, or all rows. */
   fitNode = false;
   #seen: number[] = [];
+  #busy = false;
 
-  override onLoad(): void {
+  override onEnable(): void {
     this.layoutNow();
   }
 
   override onResize(): void {
-    if (this.node.activeInHierarchy) this.layoutNow();
+    if (this.enabledInHierarchy) this.layoutNow();
   }
 
   /** Follows children that came, went, or changed their size. */
@@ -50,11 +51,19 @@ export class Layout extends Component {
     if (changed) this.layoutNow();
   }
 
-  /** Places the children at once; sizes are final afterwards. */
+  /** Places the children at once, layouts among them first; sizes are final afterwards. */
   layoutNow(): void {
-    const children = this.node.children.filter((child) => child.active && child.isValid);
+    if (this.#busy) return;
+    this.#busy = true;
+    const { node } = this;
+    const { width, height } = node;
+    const children = node.children.filter((child) => child.active && child.isValid);
+    for (const child of children) child.getComponent(Layout)?.layoutNow();
     if (this.kind === 'grid') this.#grid(children);
     else this.#line(children, this.kind === 'horizontal');
+    this.#busy = false;
+    // A layout around this one has to make room.
+    if (node.width !== width || node.height !== height) node.parent?.getComponent(Layout)?.layoutNow();
   }
 
   #line(children: readonly Node[], horizontal: boolean): void {
