@@ -122,16 +122,14 @@ export class Bundle {
   }
 
   page(file: string): Page {
-    const page = this.#pages.get(file);
-    if (!page) {
-      const entry = this.#index.pages[file];
-      if (!entry) throw new Error(`page ${file} is not in the index`);
-      const made: Page = new Page(this.url(file), entry, () => {
-        if (this.#pages.get(file) === made) this.#pages.delete(file);
-      });
-      this.#pages.set(file, made);
-      return made;
-    }
+    const known = this.#pages.get(file);
+    if (known) return known;
+    const entry = this.#index.pages[file];
+    if (!entry) throw new Error(`page ${file} is not in the index`);
+    const page: Page = new Page(this.url(file), entry, () => {
+      if (this.#pages.get(file) === page) this.#pages.delete(file);
+    });
+    this.#pages.set(file, page);
     return page;
   }
 

@@ -101,6 +101,19 @@ it('swaps attachments until the setup pose is asked for', () => {
   expect(shown()).toBe('1-hand_right');
 });
 
+it('leaves nothing of the last clip behind', () => {
+  const hand = () => skeleton.findSlot('hand_right')!.appliedPose.attachment?.name;
+  const still = angle('weapon');
+  skeleton.setAnimation(0, 'skill4', false);
+  game.frame(0.35);
+  expect(hand()).toBe('1-hand_left2');
+  expect(angle('weapon')).not.toBe(still);
+  skeleton.setAnimation(0, 'idle', true);
+  game.frame(0);
+  expect(hand()).toBe('1-hand_right');
+  expect(skeleton.findSlot('weapon')!.appliedPose.attachment).toBeTruthy();
+});
+
 it('is made in memory from a changed file, and says when it cannot be read', () => {
   const { atlasText, textures, textureNames } = hero;
   const json = structuredClone(hero.json);
