@@ -114,6 +114,24 @@ describe('a tick of hits', () => {
   });
 });
 
+test('a rule that raises the maximum against some targets leaves nobody with more health than he has', () => {
+  const skirmish = new Skirmish();
+  const hero = skirmish.hero(500, {
+    attributes: { [LifeSteal]: 10000 },
+    effects: [
+      {
+        kind: 'conditional',
+        rule: { kind: 'rank-attribute', attributes: [Health], value: 5000, ranks: ['normal'] },
+      },
+    ],
+  });
+  const enemy = skirmish.enemy(800);
+  skirmish.context.pendingDamage.push(hit(hero, enemy, { request: basicHit }));
+  skirmish.context.pendingDamage.push(hit(enemy, hero));
+  skirmish.run();
+  expect(healthOf(hero)).toBe(900);
+});
+
 describe('a hit whose attacker', () => {
   const outcomes: [
     string,

@@ -86,7 +86,7 @@ export class DamageApplicationSystem {
     }
     if (outcome !== BattleDamageOutcome.Applied) return;
 
-    if (sourceHealth) sourceHealth.currentHealth = resolution.attackerHealthAfter;
+    const stolen = sourceHealth ? stealHealth(sourceHealth, resolution) : 0;
     targetHealth.currentHealth = resolution.defenderHealthAfter;
     targetHealth.currentShield = resolution.defenderShieldAfter;
     if (resolution.healthDamage > 0) targetHealth.lastDamageSourceId = sourceId;
@@ -106,14 +106,16 @@ export class DamageApplicationSystem {
         castId: skill && entry.castContext?.id,
       });
     }
-    if (resolution.lifeStealHealing > 0) {
-      context.events.emit('combat/healed', {
-        entityId: sourceId,
-        amount: resolution.lifeStealHealing,
-        source: 'life-steal',
-      });
-    }
+    if (stolen > 0)
+      context.events.emit('combat/healed', { entityId: sourceId, amount: stolen, source: 'life-steal' });
   }
+}
+
+/** A rule may raise the attacker's maximum for one hit, but not what it can keep. */
+function stealHealth(health: BattleHealthComponent, { lifeStealHealing }: DamageResolution): number {
+  const stolen = Math.min(lifeStealHealing, health.maxHealth - health.currentHealth);
+  health.currentHealth += stolen;
+  return stolen;
 }
 
 /** A hit made from the attacker's present state needs an attacker who could still make it. */
