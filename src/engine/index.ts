@@ -1,5 +1,6 @@
 // What the game sees of the engine's core. Widgets, skeletons, assets and sound have entries of their own.
 export { type Affine, apply, applyInverse, compose, multiply, type Point, type Rect } from './core/affine';
+export { Camera, RenderTexture } from './core/camera';
 export { type Clock, ManualClock, PageClock } from './core/clock';
 export { cloneNode } from './core/clone';
 export { Component, type ComponentClass, type ComponentProps } from './core/component';

@@ -1,4 +1,4 @@
-import { autoDetectRenderer, Container, type Renderer } from 'pixi.js';
+import { autoDetectRenderer, Container, Matrix, type Renderer, type RenderTexture } from 'pixi.js';
 import { Input } from '../input/input';
 import { listenToPage } from '../input/pageInput';
 import { advanceTweens } from '../tween/tween';
@@ -32,10 +32,22 @@ export interface GameOptions {
   antialias?: boolean;
 }
 
+/** What the drawing asks of a camera. */
+interface Viewer {
+  readonly priority: number;
+  readonly draws: boolean;
+  readonly clearColor: string | null;
+  readonly targetTexture: { readonly height: number; readonly texture: RenderTexture } | null;
+}
+
+const GROUND = '#0b0e17';
+
 /** The frame loop, the current scene and what belongs to the whole application. */
 class Game {
   readonly events = new Emitter<GameEvents>();
   readonly input = new Input(() => this.#scene);
+  /** For cameras: those that are enabled. */
+  readonly cameras = new Set<Viewer>();
   /** Seconds of the last frame, as the clock gave them. */
   deltaSeconds = 0;
 
@@ -56,7 +68,7 @@ class Game {
     this.#parent = options.parent;
     this.#renderer = await autoDetectRenderer({
       preference: 'webgl',
-      background: '#0b0e17',
+      background: GROUND,
       antialias: options.antialias ?? true,
       autoDensity: true,
       resolution: options.resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
@@ -167,7 +179,18 @@ class Game {
 
   /** Draws the scene as it stands. */
   draw(): void {
-    this.#renderer?.render(this.stage);
+    const renderer = this.#renderer;
+    if (!renderer) return;
+    const cameras = [...this.cameras].sort((a, b) => a.priority - b.priority);
+    const clearColor = cameras.find((camera) => camera.clearColor)?.clearColor ?? GROUND;
+    const drawing = cameras.filter((camera) => camera.draws);
+    for (const target of new Set(drawing.map((camera) => camera.targetTexture))) {
+      if (!target) continue;
+      const transform = new Matrix().translate(0, this.#screen.height);
+      renderer.render({ container: this.stage, target: target.texture, transform, clearColor });
+    }
+    if (drawing.length > 0 && drawing.every((camera) => camera.targetTexture)) return;
+    renderer.render({ container: this.stage, clearColor });
   }
 
   /** Calls back at the beginning of the next frame, unless taken back. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { game, Node } from '..';
+import { Camera, game, Node, RenderTexture } from '..';
 import { SpriteFrame } from '../assets/spriteFrame';
 import { TestGame } from '../testing/testGame';
 import { captureScreen, Graphics, Label, RichText, Sprite } from '.';
@@ -146,4 +146,18 @@ it('draws shapes upwards from the origin and applies fill and stroke to one path
     [255, 0, 0],
   ]);
   expect(lower).toEqual(ground);
+});
+
+it('lets cameras draw into a picture for a frame, lowest row first', () => {
+  test.canvas.addComponent(Camera);
+  const pen = test.canvas.addChild(new Node()).addComponent(Graphics, { fillColor: '#ff0000' });
+  pen.rect(-360, -801, 720, 801).fill();
+  const target = new RenderTexture(720, 1602);
+  test.canvas.getComponent(Camera)!.targetTexture = target;
+  test.frame();
+  const pixels = target.readPixels()!;
+  expect([...pixels.subarray(0, 4)]).toEqual([255, 0, 0, 255]);
+  expect(pixels.at(-4)).toBeLessThan(50);
+  target.destroy();
+  expect(target.readPixels()).toBeNull();
 });

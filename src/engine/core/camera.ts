@@ -1,0 +1,51 @@
+import { RenderTexture as PixiRenderTexture } from 'pixi.js';
+import { Component } from './component';
+import { game } from './game';
+
+/** A picture that cameras draw into instead of the screen. */
+export class RenderTexture {
+  readonly width: number;
+  readonly height: number;
+  readonly texture: PixiRenderTexture;
+
+  constructor(width: number, height: number) {
+    this.width = width;
+    this.height = height;
+    this.texture = PixiRenderTexture.create({ width, height, resolution: 1, antialias: true });
+  }
+
+  /** Red, green, blue and opacity of each pixel; the lowest row comes first. None once it is destroyed. */
+  readPixels(): Uint8Array | null {
+    if (this.texture.destroyed) return null;
+    const { pixels } = game.renderer.extract.pixels(this.texture);
+    const row = this.width * 4;
+    const turned = new Uint8Array(pixels.length);
+    for (let y = 0; y < this.height; y++) {
+      turned.set(pixels.subarray(y * row, (y + 1) * row), (this.height - 1 - y) * row);
+    }
+    return turned;
+  }
+
+  destroy(): void {
+    if (!this.texture.destroyed) this.texture.destroy(true);
+  }
+}
+
+/** Shows the scene, or only clears the frame. A scene without a camera is drawn to the screen all the same. */
+export class Camera extends Component {
+  /** Lower ones come first. */
+  priority = 0;
+  /** Switched off, the camera draws no layer. */
+  draws = true;
+  /** Fills the whole frame before anything is drawn. */
+  clearColor: string | null = null;
+  targetTexture: RenderTexture | null = null;
+
+  override onEnable(): void {
+    game.cameras.add(this);
+  }
+
+  override onDisable(): void {
+    game.cameras.delete(this);
+  }
+}
