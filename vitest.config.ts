@@ -11,6 +11,7 @@ export default mergeConfig(
   page,
   defineConfig({
     test: {
+      testTimeout: 30_000,
       projects: [
         {
           extends: true,

@@ -10,7 +10,11 @@ requireBrowser();
 const reports = mkdtempSync(join(tmpdir(), 'check-'));
 const report = join(reports, 'tests.json');
 const steps = [
-  ['Format and lint', 'biome', ['ci', '--error-on-warnings', '.']],
+  [
+    'Format and lint',
+    'biome',
+    ['ci', '--error-on-warnings', ...(process.stdout.isTTY ? [] : ['--colors=off']), '.'],
+  ],
   ['Types', 'tsc', ['-p', '.']],
   ['Import directions', 'depcruise', ['src', 'devserver', '--config', '--output-type', 'err']],
   ['Tests', 'vitest', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]],
