@@ -1,10 +1,11 @@
 import { type GuideStep, GuideStepType } from '../core/guide';
 import { text } from '../core/text/text';
 import { isValid, Node, type Rect } from '../engine';
-import { Graphics, type Label } from '../engine/ui';
+import { Graphics, Label } from '../engine/ui';
 import { colorField } from './kit/panels';
-import { label, textOf } from './kit/text';
-import { colors } from './kit/theme';
+import { picture, piece } from './kit/pictures';
+import { textLook } from './kit/text';
+import { colors, textStyles } from './kit/theme';
 
 const DIM = 'rgba(0,0,0,0.608)';
 /** Room between the target and the outline. */
@@ -32,9 +33,9 @@ export class GuideOverlay {
     const outline = { strokeColor: '#ffda5a', lineWidth: 4 };
     this.highlight = this.root.addChild(new Node('Highlight')).addComponent(Graphics, outline);
     const { width, height } = CAPTION;
-    const words = { name: 'Instruction', width, height, size: 26, color: colors.textTitle, wrap: true };
-    this.instruction = this.root.addChild(label('heading', '', words));
-    this.caption = textOf(this.instruction) as Label;
+    this.instruction = this.root.addChild(picture(piece('toast'), { name: 'Instruction', width, height }));
+    const look = textLook(textStyles.heading, colors.textTitle, 26);
+    this.caption = this.instruction.addComponent(Label, { ...look, fit: 'shrink', wrap: true });
     layer.addChild(this.root);
   }
 

@@ -1,13 +1,21 @@
 import { Canvas, game, Node, Scene } from '../../engine';
 import { assets, FontAsset, Prefab, registerPrefab } from '../../engine/assets';
 import { kitPage } from './kitPage';
+import { exhaustedPage, guidePage, loadingPage, reconnectPage } from './overlayPages';
 import { settingsPage } from './settingsPage';
 import { stagePage } from './stagePage';
 
-// Shows what the kit can do, for whoever builds a screen: gallery.html#kit, #stage, #settings.
-registerPrefab('gallery', 'kit', kitPage);
-registerPrefab('gallery', 'stage', stagePage);
-registerPrefab('gallery', 'settings', settingsPage);
+// Shows what the kit can do, for whoever builds a screen: gallery.html#settings and so on.
+const pages = {
+  kit: kitPage,
+  stage: stagePage,
+  settings: settingsPage,
+  guide: guidePage,
+  reconnect: reconnectPage,
+  exhausted: exhaustedPage,
+  loading: loadingPage,
+};
+for (const [name, build] of Object.entries(pages)) registerPrefab('gallery', name, build);
 
 async function show(): Promise<void> {
   const name = location.hash.slice(1) || 'kit';
