@@ -45,9 +45,7 @@ describe('sound', () => {
   beforeEach(() => {
     assets.addBundle('tunes');
     Bundle.gate = ({ path }) => new Promise((resolve) => arrive.set(path, resolve));
-    audio =
-      Context.getContainer().resolve(AudioService) ??
-      new AudioService({ bundleName: 'tunes', pathPrefix: '' });
+    audio = new AudioService({ bundleName: 'tunes', pathPrefix: '' });
     Context.getContainer().register(audio);
   });
 

@@ -42,6 +42,7 @@ const screen = (name: string, props: Partial<Screen> = {}) => {
   registerPrefab('screens', name, () => {
     const node = new Node(name, { width: 400, height: 400 });
     node.addComponent(Screen, props);
+    node.on('click', () => {});
     return node;
   });
   return new UIKey(name, 'screens');

@@ -14,7 +14,7 @@ export {
   JsonAsset,
   ShaderEffect,
 } from './plainAssets';
-export { instantiate, Prefab, templateNodes } from './prefab';
+export { instantiate, keptByTemplates, Prefab } from './prefab';
 export { SpriteAtlas } from './spriteAtlas';
 export { type Borders, SpriteFrame } from './spriteFrame';
 export { Texture2D } from './texture2D';

@@ -1,14 +1,22 @@
 import type { Node } from '../core/node';
 import { Asset } from './asset';
 
-let kept = 0;
-
-function count(node: Node): number {
-  return node.children.reduce((sum, child) => sum + count(child), 1);
+interface Holding {
+  nodes: number;
+  subscriptions: number;
 }
 
-/** Nodes that prefabs keep for reading or for the next instance. Tests leave them out when they look for leaks. */
-export function templateNodes(): number {
+const kept: Holding = { nodes: 0, subscriptions: 0 };
+
+function measure(node: Node, sum: Holding = { nodes: 0, subscriptions: 0 }): Holding {
+  sum.nodes++;
+  sum.subscriptions += node.listenerCount;
+  for (const child of node.children) measure(child, sum);
+  return sum;
+}
+
+/** What prefabs keep for reading or for the next instance. Tests leave it out when they look for leaks. */
+export function keptByTemplates(): Readonly<Holding> {
   return kept;
 }
 
@@ -18,7 +26,7 @@ export class Prefab extends Asset {
 
   readonly #build: () => Node;
   #template: Node | null = null;
-  #size = 0;
+  #holding: Holding = { nodes: 0, subscriptions: 0 };
   /** Someone reads the template, so it can no longer become an instance. */
   #pinned = false;
 
@@ -47,10 +55,12 @@ export class Prefab extends Asset {
   }
 
   #keep(template: Node | null): void {
-    kept -= this.#size;
+    const before = this.#holding;
+    const now = template ? measure(template) : { nodes: 0, subscriptions: 0 };
     this.#template = template;
-    this.#size = template ? count(template) : 0;
-    kept += this.#size;
+    this.#holding = now;
+    kept.nodes += now.nodes - before.nodes;
+    kept.subscriptions += now.subscriptions - before.subscriptions;
   }
 }
 

@@ -50,6 +50,13 @@ export class Emitter<Events extends object> {
     return this.#listeners.has(type);
   }
 
+  /** Subscriptions of all events. */
+  get count(): number {
+    let count = 0;
+    for (const list of this.#listeners.values()) count += list.length;
+    return count;
+  }
+
   clear(): void {
     for (const list of this.#listeners.values()) {
       for (const listener of list) listener.removed = true;

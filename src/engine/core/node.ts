@@ -475,6 +475,10 @@ export class Node {
     (capture ? this.#capture : this.#plain).emitUntil(type, touch, () => touch.stopped);
   }
 
+  get listenerCount(): number {
+    return this.#plain.count + this.#capture.count;
+  }
+
   /** Whether a touch ends its search here instead of going to what lies behind. */
   get takesTouches(): boolean {
     return (

@@ -1,4 +1,4 @@
-import { templateNodes } from '../assets/prefab';
+import { keptByTemplates } from '../assets/prefab';
 import { playingSounds } from '../audio/audioSource';
 import { liveListeners } from '../core/emitter';
 import { lifecycle } from '../core/lifecycle';
@@ -9,11 +9,11 @@ import { runningTweens } from '../tween/tween';
 /** What may be left behind, and how much of it there is now. Other parts of the engine add their own. */
 export const leakCounters: Record<string, () => number> = {
   // Loaded prefabs stay cached with their templates, as all assets do.
-  nodes: () => liveNodes() - templateNodes(),
+  nodes: () => liveNodes() - keptByTemplates().nodes,
   sounds: playingSounds,
   tweens: runningTweens,
   timers: () => scheduler.count,
-  subscriptions: liveListeners,
+  subscriptions: () => liveListeners() - keptByTemplates().subscriptions,
   'running components': () => lifecycle.runningCount,
 };
 

@@ -33,8 +33,18 @@ export type IconName =
   | `talent-${number}`;
 
 export type ArtName =
-  | ('age-mark' | 'altar' | 'bone-king' | 'dice-tray' | 'draw-level' | 'dungeon-gold' | 'dungeon-mine')
-  | ('dungeon-soon' | 'forge' | 'hero-head' | 'hero-stand' | 'hero-strike' | 'lamp-glow' | 'logo' | 'niche')
+  | ('age-mark' | 'altar' | 'bone-king' | 'defeat' | 'dice-tray' | 'draw-level' | 'dungeon-gold')
+  | (
+      | 'dungeon-mine'
+      | 'dungeon-soon'
+      | 'forge'
+      | 'hero-head'
+      | 'hero-stand'
+      | 'hero-strike'
+      | 'lamp-glow'
+      | 'logo'
+      | 'niche'
+    )
   | ('rat-run' | 'rays' | 'shadow' | 'skeleton-strike' | 'slab' | 'strength-failure' | 'strength-success')
   | ('vault' | 'victory');
 
