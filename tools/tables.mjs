@@ -6,6 +6,8 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 const GOLD = 101;
 const DIAMOND = 102;
 const ORE = 106;
+const EXPERIENCE = 200;
+const STAMINA = 201;
 const TICKET = 202;
 const SKILL_POINT = 999;
 
@@ -152,13 +154,16 @@ function battlePass() {
   );
 }
 
-/** `cost` is the experience from the level before; the game server reads the rest. */
+/** The experience that leads to a level from the one before. */
+const levelCost = (level) => 40 * (level - 1) + 12 * (level - 1) ** 2;
+
+/** The game server reads `stamina_max` and `reward`; that of the first level is what a role begins with. */
 function heroLevels() {
   return range(1, 100).map((id) => ({
     id,
-    cost: id === 1 ? 0 : 40 * (id - 1) + 12 * (id - 1) ** 2,
+    cost: id === 1 ? 0 : levelCost(id),
     stamina_max: 60 + 2 * Math.floor(id / 5),
-    reward: id === 1 ? [] : [item(SKILL_POINT, 1), item(DIAMOND, id % 10 === 0 ? 100 : 10)],
+    reward: [item(SKILL_POINT, 1), item(DIAMOND, id % 10 === 0 ? 100 : 10), item(STAMINA, id === 1 ? 0 : 5)],
   }));
 }
 
@@ -191,6 +196,72 @@ function dungeons() {
   });
 }
 
+const STAGE_NAMES = [
+  '幽暗墓道',
+  '滴水石廊',
+  '鼠群地窖',
+  '断烛礼堂',
+  '骸骨长阶',
+  '湿冷墓穴',
+  '蛛网回廊',
+  '沉默祭坛',
+  '锈门哨所',
+  '骨王前厅',
+  '灯灭之路',
+  '低语圣坛',
+  '浸水墓室',
+  '石像庭院',
+  '瘟疫药房',
+  '倒悬钟楼',
+  '无名棺库',
+  '腐土深坑',
+  '熄火熔炉',
+  '怨灵灯阁',
+  '赤烛甬道',
+  '裂隙石桥',
+  '铁棺军械库',
+  '女巫巢穴',
+  '坍塌圣堂',
+  '万骨之井',
+  '暗潮水牢',
+  '守夜人之冢',
+  '长明灯台',
+  '骨王王座',
+];
+
+/**
+ * What falls on the way: mostly one quality, a tenth of it better, and slowly more of the better. The game
+ * server reads this and the reward of a victory, whose experience is about one level.
+ */
+function dropQuality(stage) {
+  const ahead = 1 + (stage - 1) / 14;
+  const usual = Math.floor(ahead);
+  const better = Math.round(900 + 8000 * (ahead - usual));
+  const best = Math.round(better / 12);
+  return [
+    [usual, 10000 - better - best],
+    [usual + 1, better],
+    [usual + 2, best],
+  ];
+}
+
+function mainStages() {
+  return STAGE_NAMES.map((name, index) => {
+    const stage = index + 1;
+    return {
+      id: 1000 + stage,
+      name,
+      boss_id: bossOf(stage),
+      cost_stamina: 5,
+      pass_reward: [item(GOLD, 440 + 60 * stage)],
+      pass_reward_40: [item(ORE, 80 + 20 * stage)],
+      pass_reward_80: [item(DIAMOND, 20 + 5 * Math.floor(index / 10))],
+      victory_reward: [item(EXPERIENCE, levelCost(stage + 1)), item(GOLD, 100 + 20 * stage)],
+      drop_quality: dropQuality(stage),
+    };
+  });
+}
+
 /** Who joins the road from which stage on: how it enters (1 walks in, 2 drops, 3 digs up, 4 flies) and fights. */
 const HORDE = [
   { monster_id: 2001, from: 1, enter_type: 1, move_type: 1, atk_strategy: 1 },
@@ -202,57 +273,64 @@ const HORDE = [
   { monster_id: 2007, from: 11, enter_type: 2, move_type: 1, atk_strategy: 1 },
   { monster_id: 2008, from: 14, enter_type: 1, move_type: 1, atk_strategy: 3 },
 ];
-const RANK = { normal: 1, elite: 2, superElite: 3, boss: 5 };
 const BOSSES = [2009, 2010];
+const bossOf = (stage) => BOSSES[Math.floor((stage - 1) / 10) % 2];
+
+/** Health and attack in per cent of a normal monster's, gold in shares of its own, equipment in basis points. */
+const RANKS = {
+  normal: { type: 1, health: 100, attack: 100, gold: 1, equip_chance: 250 },
+  elite: { type: 2, health: 350, attack: 130, gold: 5, equip_chance: 3000 },
+  superElite: { type: 3, health: 500, attack: 150, gold: 8, equip_chance: 5000 },
+  boss: { type: 5, health: 100, attack: 100, gold: 20, equip_chance: 10000 },
+};
+
+/** How much stronger monsters are than on the first stage. */
+const HEALTH_GROWTH = 0.16;
+const ATTACK_GROWTH = 0.1;
 
 /** Three waves a stage, each in batches a few seconds apart; an elite leads the second, the boss the third. */
 function stageWaves() {
-  const rows = [];
-  for (const stage of range(1, 30)) {
+  return range(1, STAGE_NAMES.length).flatMap((stage) => {
+    const rows = [];
     const known = HORDE.filter((one) => one.from <= stage);
     const size = 4 + Math.min(6, Math.floor(stage / 3));
+    const health = 1 + HEALTH_GROWTH * (stage - 1);
+    const attack = 1 + ATTACK_GROWTH * (stage - 1);
     let turn = stage;
     for (const wave_index of range(1, 3)) {
-      const add = (batch_index, who, type, count) => {
-        const { from, ...entry } = who;
+      const add = (batch_index, { from, ...entry }, rank, count) =>
         rows.push({
-          id:
-            100 * stage +
-            10 * wave_index +
-            rows.filter((row) => row.id >= 100 * stage + 10 * wave_index).length,
+          id: 100 * stage + rows.length + 1,
           stage_id: 1000 + stage,
           wave_index,
           batch_index,
           offset: 4 * (batch_index - 1),
           ...entry,
-          type,
+          type: rank.type,
           count,
           lv: stage + wave_index - 1,
+          health: Math.round(health * rank.health),
+          attack: Math.round(attack * rank.attack),
+          gold: Math.round((4 + stage) * rank.gold),
+          equip_chance: rank.equip_chance,
         });
-      };
       for (const batch of range(1, wave_index === 3 ? 2 : 3)) {
         const first = known[turn++ % known.length];
         const second = known[turn++ % known.length];
-        add(batch, first, RANK.normal, Math.ceil(size / 2));
-        add(batch, second, RANK.normal, Math.floor(size / 2));
+        add(batch, first, RANKS.normal, Math.ceil(size / 2));
+        add(batch, second, RANKS.normal, Math.floor(size / 2));
       }
       const leader = known[(stage + 1) % known.length];
-      if (wave_index === 2) add(3, leader, stage > 15 ? RANK.superElite : RANK.elite, 1);
-      if (wave_index === 3) {
-        const boss = {
-          monster_id: BOSSES[Math.floor((stage - 1) / 10) % 2],
-          enter_type: 1,
-          move_type: 1,
-          atk_strategy: 1,
-        };
-        add(3, boss, RANK.boss, 1);
-      }
+      if (wave_index === 2) add(3, leader, stage > 15 ? RANKS.superElite : RANKS.elite, 1);
+      const boss = { monster_id: bossOf(stage), enter_type: 1, move_type: 1, atk_strategy: 1 };
+      if (wave_index === 3) add(3, boss, RANKS.boss, 1);
     }
-  }
-  return rows;
+    return rows;
+  });
 }
 
 export const tables = {
+  base_main_stage: mainStages,
   base_main_stage_wave: stageWaves,
   base_equip_strength: equipStrength,
   base_expand_capacity: expandCapacity,

@@ -8,7 +8,7 @@ import { ProgressionService } from '../../core/progression';
 import { RedDotService } from '../../core/redDots';
 import { beginApplicationScope } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
-import type { DeviceNetwork } from '../clientSocket';
+import type { ClientSocket, DeviceNetwork } from '../clientSocket';
 import { HeartbeatService } from '../heartbeatService';
 import { NetUtil } from '../netUtil';
 import { ProtobufService } from '../protobufService';
@@ -49,10 +49,13 @@ class Switch {
 }
 
 /**
- * The whole client side of the protocol against a server in memory: real services, real frames. Tests that
- * use it run on faked timers.
+ * The whole client side of the protocol: real services, real frames, and a server in memory unless there are
+ * real sockets to use. Tests with the server in memory run on faked timers.
  */
-export function startTestSession(shell: Partial<SessionShell> = {}) {
+export function startTestSession(
+  shell: Partial<SessionShell> = {},
+  openSocket?: (url: string) => ClientSocket,
+) {
   const registry = beginApplicationScope();
   const server = new FakeGameServer();
   const network = new Switch();
@@ -66,7 +69,9 @@ export function startTestSession(shell: Partial<SessionShell> = {}) {
 
   registry.register(new LoggerService());
   registry.register(new ProtobufService());
-  const connection = registry.register(new WebSocketService({ openSocket: server.open, network: device }));
+  const connection = registry.register(
+    new WebSocketService({ openSocket: openSocket ?? server.open, network: device }),
+  );
   registry.register(new RedDotService());
   const toasts = registry.register(new Toasts());
   const store = registry.register(new PlayerPrefService());
@@ -113,6 +118,7 @@ export function startTestSession(shell: Partial<SessionShell> = {}) {
   });
 
   return {
+    registry,
     server,
     connection,
     heartbeat,

@@ -1,0 +1,253 @@
+import { randomUUID } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import { longToDecimalString, longToNumber, numberToLong } from '../src/core/longValue';
+import {
+  type ProtocolEntry,
+  type ProtocolName,
+  ProtoRegistry,
+  type ReplyBody,
+  type RequestBody,
+  type RequestName,
+} from '../src/net/protocolTable';
+import { PB_MESSAGE } from '../src/net/schema/common';
+import { runCommand } from './commands';
+import { guideIntoGame } from './guide';
+import { HANDLERS, MIRRORS } from './handlers';
+import { createRole, passTime } from './newRole';
+import { ClientCopy, type Push, Refusal, refuseIf, required } from './requests';
+import type { Game, Role } from './role';
+import { confirmDraw } from './talents';
+import type { TicketOffice } from './tickets';
+
+type Frame = Uint8Array;
+type Answer = (connection: Connection, body: never) => object;
+
+const byId = new Map(ProtoRegistry.entries.map((entry) => [entry.id, entry]));
+const byName = new Map(ProtoRegistry.entries.map((entry) => [entry.name, entry]));
+const REFUSED = 1;
+const BROKEN = 2;
+
+/** How the server misbehaves towards one request, for tests and for trying out screens. */
+export interface Misbehaviour {
+  /** The request is carried out, but nothing comes back. */
+  readonly silent?: boolean;
+  /** Everything about it comes back so many milliseconds later. */
+  readonly delayMs?: number;
+  /** It is refused with this message. */
+  readonly refusal?: string;
+}
+
+interface Session {
+  readonly role: Role;
+  token: string;
+  /** Still good until the new one was used: its answer may have been lost. */
+  previousToken: string;
+}
+
+interface Connection {
+  readonly socket: WebSocket;
+  accountId?: string;
+  session?: Session;
+  copy?: ClientCopy;
+}
+
+const encode = (name: ProtocolName, body: object, envelope: Partial<PB_MESSAGE> = {}): Frame => {
+  const { id, reply } = byName.get(name)!;
+  return PB_MESSAGE.encode({ cmd: id, data: reply.encode(body), error_code: 0, ...envelope });
+};
+
+/** The game behind its sockets. What it knows lasts as long as it runs. */
+export class GameServer {
+  readonly misbehaviours = new Map<RequestName, Misbehaviour>();
+  /** New sockets are closed at once while this is set. */
+  refusesSockets = false;
+  private readonly connections = new Set<Connection>();
+  private readonly sessions = new Map<string, Session>();
+  private readonly ticking = setInterval(() => this.tick(), 1000);
+
+  constructor(
+    private readonly game: Game,
+    private readonly tickets: TicketOffice,
+  ) {
+    this.ticking.unref();
+  }
+
+  stop(): void {
+    clearInterval(this.ticking);
+    this.closeSockets();
+  }
+
+  accept(socket: WebSocket): void {
+    if (this.refusesSockets) {
+      socket.terminate();
+      return;
+    }
+    const connection: Connection = { socket };
+    this.connections.add(connection);
+    socket.on('message', (data) => this.receive(connection, data as Buffer));
+    socket.on('close', () => this.leave(connection));
+    socket.on('error', () => socket.terminate());
+  }
+
+  /** As if the line broke. */
+  closeSockets(): void {
+    for (const { socket } of [...this.connections]) socket.terminate();
+  }
+
+  /** To everybody who plays. */
+  push<N extends ProtocolName>(name: N, body: ReplyBody<N>, envelope?: Partial<PB_MESSAGE>): void {
+    for (const connection of this.connections)
+      if (connection.session) connection.socket.send(encode(name, body, envelope));
+  }
+
+  kick(reason: string, from = [...this.connections]): void {
+    for (const { socket, session } of from) {
+      if (!session) continue;
+      session.token = '';
+      session.previousToken = '';
+      socket.send(encode('kick_player', {}, { err_msg: reason }));
+      socket.close();
+    }
+  }
+
+  private receive(connection: Connection, data: Buffer): void {
+    let entry: ProtocolEntry | undefined;
+    let body: object;
+    try {
+      const { cmd = 0, data: bytes = new Uint8Array() } = PB_MESSAGE.decode(data);
+      entry = byId.get(cmd);
+      body = entry!.request!.decode(bytes);
+    } catch {
+      connection.socket.terminate();
+      return;
+    }
+    const name = entry!.name as RequestName;
+    const { silent, delayMs = 0 } = this.misbehaviours.get(name) ?? {};
+    const frames = this.answer(connection, name, body);
+    if (silent) return;
+    const send = () => {
+      for (const frame of frames) connection.socket.send(frame);
+    };
+    if (delayMs > 0) setTimeout(send, delayMs).unref();
+    else send();
+  }
+
+  /** What has changed, then the answer, then what follows it. */
+  private answer(connection: Connection, name: RequestName, body: object): Frame[] {
+    const frames: Frame[] = [];
+    const push: Push = (pushed, content) => frames.push(encode(pushed, content));
+    const error = (code: number, message: string) => {
+      frames.push(encode(name, {}, { error_code: code, err_msg: message }));
+    };
+    try {
+      const { refusal } = this.misbehaviours.get(name) ?? {};
+      refuseIf(refusal, refusal!);
+      const reply = this.carryOut(connection, name, body);
+      connection.copy?.update(push);
+      frames.push(encode(name, reply));
+    } catch (problem) {
+      if (problem instanceof Refusal) error(REFUSED, problem.message);
+      else {
+        console.error(`The game server could not answer "${name}":`, problem);
+        error(BROKEN, '服务器内部错误');
+      }
+    }
+    const followUps = connection.session?.role.followUps.splice(0) ?? [];
+    return [...frames, ...followUps.map((message) => encode(message.name, message.body))];
+  }
+
+  private carryOut(connection: Connection, name: RequestName, body: object): object {
+    const login = this.loginSteps[name] as Answer | undefined;
+    if (login) return login(connection, body as never);
+    const { role } = required(connection.session, '请先进入游戏');
+    passTime(role);
+    if (name === 'gm_code') return { text: runCommand(this, role, body) };
+    const handler = HANDLERS[name as keyof typeof HANDLERS] as (role: Role, body: object) => object;
+    return handler(role, body);
+  }
+
+  private readonly loginSteps: {
+    [N in RequestName]?: (connection: Connection, body: RequestBody<N>) => ReplyBody<N>;
+  } = {
+    user_login: (connection, { timestamp = 0, sign = '', is_white = false, account_id }) => {
+      const id = longToDecimalString(account_id);
+      refuseIf(
+        !this.tickets.isValid({ account_id: id, timestamp, is_white, sign }),
+        '登录凭证无效，请重新登录',
+      );
+      connection.accountId = id;
+      return { ret: 1 };
+    },
+
+    player_list: (connection) => {
+      const role = this.sessions.get(required(connection.accountId, '请先登录'))?.role;
+      return { list: role ? [briefRecord(role)] : [] };
+    },
+
+    create_player: (connection, { base_hero_id = 0 }) => {
+      const account = required(connection.accountId, '请先登录');
+      let session = this.sessions.get(account);
+      if (!session) {
+        session = { role: createRole(this.game, account, base_hero_id), token: '', previousToken: '' };
+        this.sessions.set(account, session);
+      }
+      return { player: briefRecord(session.role) };
+    },
+
+    start_game: (connection, { player_id }) => {
+      const session = this.sessions.get(required(connection.accountId, '请先登录'));
+      refuseIf(!session || session.role.id !== longToNumber(player_id), '角色不存在');
+      this.kick('账号已在其他设备登录', this.othersOf(session!, connection));
+      session!.previousToken = '';
+      this.enter(connection, session!);
+      guideIntoGame(session!.role);
+      return { ret: 1, reconnect_token: session!.token };
+    },
+
+    heartbeat: () => ({ timestamp_ms: numberToLong(this.game.now()) }),
+
+    reconnect: (connection, { player_id, reconnect_token = '' }) => {
+      const session = [...this.sessions.values()].find(({ role }) => role.id === longToNumber(player_id));
+      const known = [session?.token, session?.previousToken].filter(Boolean);
+      refuseIf(!session || !known.includes(reconnect_token), '会话已失效，请重新登录');
+      for (const { socket } of this.othersOf(session!, connection)) socket.terminate();
+      session!.previousToken = reconnect_token;
+      connection.accountId = session!.role.accountId;
+      this.enter(connection, session!);
+      return { ret: 1, reconnect_token: session!.token };
+    },
+  };
+
+  private othersOf(session: Session, connection: Connection): Connection[] {
+    return [...this.connections].filter((other) => other !== connection && other.session === session);
+  }
+
+  private enter(connection: Connection, session: Session): void {
+    session.token = randomUUID();
+    passTime(session.role);
+    connection.session = session;
+    connection.copy = new ClientCopy(session.role, MIRRORS);
+  }
+
+  /** The client forgets dice that it did not confirm, so they count as they lie. */
+  private leave(connection: Connection): void {
+    this.connections.delete(connection);
+    const { session } = connection;
+    if (session && this.othersOf(session, connection).length === 0) confirmDraw(session.role);
+  }
+
+  private tick(): void {
+    for (const { socket, session, copy } of this.connections) {
+      if (!session) continue;
+      passTime(session.role);
+      copy?.update((name, body) => socket.send(encode(name, body)));
+    }
+  }
+}
+
+const briefRecord = ({ id, heroId, profile }: Role) => ({
+  id: numberToLong(id),
+  name: profile.name,
+  cli_pos: 0,
+  base_hero_id: heroId,
+});

@@ -1,0 +1,65 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { WebSocketServer } from 'ws';
+import { GameServer } from './gameServer';
+import { LoginGateway } from './loginGateway';
+import { TicketOffice } from './tickets';
+
+export interface ServerOptions {
+  /** 0 takes any that is free. */
+  readonly port?: number;
+  /** What the gateway's requests are signed with. */
+  readonly salt?: string;
+  /** From 0 up to 1; tests make luck repeatable with it. */
+  readonly random?: () => number;
+}
+
+const LOOPBACK = '127.0.0.1';
+/** Where a development build looks for the gateway. */
+const PORT = 7025;
+const GATEWAY_PATH = '/cli_api';
+const GAME_PATH = '/game';
+
+/** Starts what the game talks to while it is developed and tested: login gateway and game server. */
+export async function startServers({
+  port = PORT,
+  salt = import.meta.env.VITE_DEV_GATEWAY_SALT,
+  random = Math.random,
+}: ServerOptions = {}) {
+  let clockShift = 0;
+  let lastId = 100000;
+  const now = () => Date.now() + clockShift;
+  const tickets = new TicketOffice(now);
+  const game = new GameServer({ now, random, newId: () => ++lastId }, tickets);
+  const address = () => `${LOOPBACK}:${(web.address() as AddressInfo).port}`;
+  const gateway = new LoginGateway(salt, tickets, () => `ws://${address()}${GAME_PATH}`);
+
+  const web = createServer((request, response) => {
+    if (request.url === GATEWAY_PATH) void gateway.answer(request, response);
+    else response.writeHead(404).end();
+  });
+  const sockets = new WebSocketServer({ server: web, path: GAME_PATH });
+  sockets.on('connection', (socket) => game.accept(socket));
+  await new Promise<void>((resolve, reject) => {
+    // The socket server passes on the errors of the web server.
+    sockets.once('error', reject);
+    web.listen(port, LOOPBACK, resolve);
+  });
+
+  return {
+    gatewayUrl: `http://${address()}${GATEWAY_PATH}`,
+    /** Misbehaves on demand, closes sockets, pushes messages. */
+    game,
+    shiftClock(milliseconds: number): void {
+      clockShift += milliseconds;
+    },
+    async stop(): Promise<void> {
+      game.stop();
+      await new Promise((resolve) => sockets.close(resolve));
+      web.closeAllConnections();
+      await new Promise((resolve) => web.close(resolve));
+    },
+  };
+}
+
+export type Servers = Awaited<ReturnType<typeof startServers>>;

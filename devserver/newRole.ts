@@ -1,0 +1,62 @@
+import { ResourceId } from '../src/core/config/constants';
+import { ActivityState, TaskKind } from './activities';
+import { newAdvertisements } from './advertisements';
+import { newBattles } from './battles';
+import { DungeonType, newDungeons, refillAttempts } from './dungeons';
+import { newEquipment } from './equipment';
+import { addResource, newGoods } from './goods';
+import { sendMail } from './mail';
+import { newProfile, recoverStamina } from './profile';
+import { refuseIf } from './requests';
+import type { Game, Role } from './role';
+import { newShop } from './shop';
+import { newSkills } from './skills';
+import { newStages } from './stages';
+import { constant, TABLES } from './tables';
+import { newTalents } from './talents';
+
+const WELCOME_MAIL = 1;
+
+export function createRole(game: Game, accountId: string, heroId: number): Role {
+  const hero = TABLES.heroes.get(heroId);
+  refuseIf(!hero, '没有这个角色');
+  const id = game.newId();
+  const role: Role = {
+    game,
+    id,
+    accountId,
+    heroId,
+    profile: newProfile(`${hero!.name}${id % 10000}`),
+    goods: newGoods(),
+    mail: new Map(),
+    skills: newSkills(hero!.skills),
+    talents: newTalents(),
+    guide: new Set(),
+    advertisements: newAdvertisements(),
+    equipment: newEquipment({ game }, hero!.equips),
+    shop: newShop(),
+    activities: new ActivityState(game),
+    stages: newStages(),
+    dungeons: newDungeons(),
+    battles: newBattles(),
+    followUps: [],
+    repeats: [],
+  };
+  for (const { id: resource, num } of TABLES.heroLevels.get(1)!.reward) addResource(role, resource, num);
+  addResource(role, ResourceId.Stamina, constant('stamina_start'));
+  role.activities.count(TaskKind.Login);
+  sendMail(role, WELCOME_MAIL);
+  return role;
+}
+
+/** What the clock alone brings about. */
+export function passTime(role: Role): void {
+  recoverStamina(role);
+  if (!role.activities.passTime()) return;
+  role.activities.count(TaskKind.Login);
+  role.advertisements.watched.clear();
+  role.shop.bought.clear();
+  role.equipment.diamondBoosts = constant('diamond_boosts');
+  role.stages.sweeps = constant('sweep_times');
+  for (const type of Object.values(DungeonType)) refillAttempts(role, type);
+}

@@ -1,0 +1,117 @@
+import { intToLong, numberToLong } from '../src/core/longValue';
+import type { t_equip } from '../src/net/schema/common';
+import { TaskKind } from './activities';
+import { attributePower } from './power';
+import { type Game, type Role, randomInteger, randomOf, randomShare } from './role';
+import { type Attribute, type QualityShare, TABLES } from './tables';
+
+/** One piece of equipment. */
+export interface Piece {
+  readonly id: number;
+  readonly baseId: number;
+  readonly quality: number;
+  readonly attributes: readonly Attribute[];
+  readonly affixes: readonly { readonly baseId: number; readonly args: readonly number[] }[];
+  locked: boolean;
+  strength: number;
+  /** Added to the chance of the next strengthening, in basis points. */
+  extraChance: number;
+}
+
+/** How many affixes a piece has, by quality. */
+const AFFIX_COUNTS = [0, 0, 1, 2, 2, 3, 3, 4, 4];
+/** From which quality on a piece can have affixes of a type: plain, fighting style, set. */
+const AFFIX_QUALITY = [0, 1, 3, 5];
+/** These two exclude each other, so none is rolled here. */
+const CONVERSIONS = [210, 471];
+/** Main attributes vary by so many per cent. */
+const SPREAD = 5;
+
+export function pieceOf(game: Game, baseId: number): Piece {
+  const { quality, main_attr } = TABLES.equipment.get(baseId)!;
+  return {
+    id: game.newId(),
+    baseId,
+    quality,
+    attributes: main_attr.map(({ id, val }) => ({
+      id,
+      val: Math.max(1, Math.round((val * randomInteger(game, 100 - SPREAD, 100 + SPREAD)) / 100)),
+    })),
+    affixes: rollAffixes(game, quality),
+    locked: false,
+    strength: 0,
+    extraChance: 0,
+  };
+}
+
+function rollAffixes(game: Game, quality: number): Piece['affixes'] {
+  const candidates = [...TABLES.affixes.values()].filter(
+    ({ type, effect_id }) => AFFIX_QUALITY[type]! <= quality && !CONVERSIONS.includes(effect_id),
+  );
+  const chosen = new Map<number, Piece['affixes'][number]>();
+  while (chosen.size < AFFIX_COUNTS[quality]!) {
+    const { id, effect_id, args } = randomOf(game, candidates);
+    chosen.set(effect_id, { baseId: id, args: rollArguments(game, effect_id, args) });
+  }
+  return [...chosen.values()];
+}
+
+/** Where the table holds the least and the greatest value of the graded argument, the piece gets one between. */
+function rollArguments(game: Game, effectId: number, args: readonly number[]): readonly number[] {
+  const [greatest] = TABLES.affixEffects.get(effectId)!.grade_max_path;
+  if (greatest === undefined) return args;
+  const value = randomInteger(game, args[greatest - 1]!, args[greatest]!);
+  return [...args.slice(0, greatest - 1), value, ...args.slice(greatest + 1)];
+}
+
+/** Any piece of a quality, or one for a certain slot. */
+export function randomPiece(game: Game, quality: number, slot = randomInteger(game, 1, 7)): Piece {
+  const rows = [...TABLES.equipment.values()].filter((row) => row.quality === quality && row.slot === slot);
+  return pieceOf(game, randomOf(game, rows).id);
+}
+
+export function addPiece(role: Role, piece: Piece): Piece {
+  role.equipment.pieces.set(piece.id, piece);
+  return piece;
+}
+
+export function openChest(role: Role, shares: readonly QualityShare[], leastQuality = 1): Piece {
+  role.activities.count(TaskKind.OpenChest);
+  const quality = Math.max(leastQuality, randomShare(role.game, shares));
+  return addPiece(role, randomPiece(role.game, quality));
+}
+
+export const wornPieces = ({ equipment }: Role): Piece[] =>
+  equipment.worn.map((id) => equipment.pieces.get(id)!);
+
+export const strengthRow = ({ quality, strength }: Piece) => TABLES.strengths.get(100 * quality + strength)!;
+
+/** Main attributes as strengthened: at least one more, unless they are percentages. */
+export function strengthenedAttributes(piece: Piece): Attribute[] {
+  const { rate } = strengthRow(piece);
+  return piece.attributes.map(({ id, val }) => {
+    const more = Math.floor((val * rate) / 10000);
+    const least = rate > 0 && TABLES.attributes.get(id)!.type === 0 ? 1 : 0;
+    return { id, val: val + Math.max(more, least) };
+  });
+}
+
+export const attributeRecords = (attributes: readonly Attribute[]) =>
+  attributes.map(({ id, val }) => ({ id, val: numberToLong(val) }));
+
+const AFFIX_POWER = 40;
+
+export const pieceRecord = (piece: Piece): t_equip => ({
+  id: numberToLong(piece.id),
+  base_id: piece.baseId,
+  quality: piece.quality,
+  is_locked: piece.locked,
+  main_attr: attributeRecords(piece.attributes),
+  fixed_attr: [],
+  affix_list: piece.affixes.map(({ baseId, args }) => ({ base_id: baseId, args: args.map(numberToLong) })),
+  strength_lv: piece.strength,
+  extra_prob: piece.extraChance,
+  fight: intToLong(
+    attributePower(strengthenedAttributes(piece)) + AFFIX_POWER * piece.quality * piece.affixes.length,
+  ),
+});

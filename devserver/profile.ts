@@ -1,0 +1,84 @@
+import { ResourceId } from '../src/core/config/constants';
+import { numberToLong } from '../src/core/longValue';
+import { addResource, amountOf, grant } from './goods';
+import { heroAttributes } from './heroAttributes';
+import { attributeRecords } from './pieces';
+import { attributePower } from './power';
+import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf } from './requests';
+import { type Role, secondsNow } from './role';
+import { type Attribute, constant, TABLES } from './tables';
+
+export interface ProfileState {
+  name: string;
+  level: number;
+  /** Seconds; the next rename is allowed from then on. */
+  renameAt: number;
+  /** Seconds; 0 while the stamina is full. */
+  staminaAt: number;
+}
+
+const LONGEST_NAME = 8;
+
+export const newProfile = (name: string): ProfileState => ({ name, level: 1, renameAt: 0, staminaAt: 0 });
+
+const attributesOf = (role: Role): Attribute[] => [...heroAttributes(role)].map(([id, val]) => ({ id, val }));
+const fightOf = (role: Role) => numberToLong(attributePower(attributesOf(role)));
+
+/** Turns experience into levels, with what each of them brings. */
+export function checkLevel(role: Role): void {
+  for (;;) {
+    const next = TABLES.heroLevels.get(role.profile.level + 1);
+    if (!next || amountOf(role, ResourceId.PlayerExperience) < next.cost) return;
+    addResource(role, ResourceId.PlayerExperience, -next.cost);
+    role.profile.level = next.id;
+    grant(role, next.reward);
+  }
+}
+
+/** Stamina comes back one by one up to the maximum of the level; rewards may pass it. */
+export function recoverStamina(role: Role): void {
+  const { profile } = role;
+  const interval = constant('stamina_recover_seconds');
+  const full = () => amountOf(role, ResourceId.Stamina) >= TABLES.heroLevels.get(profile.level)!.stamina_max;
+  if (profile.staminaAt === 0 && !full()) profile.staminaAt = secondsNow(role) + interval;
+  while (profile.staminaAt !== 0 && !full() && profile.staminaAt <= secondsNow(role)) {
+    addResource(role, ResourceId.Stamina, 1);
+    profile.staminaAt += interval;
+  }
+  if (full()) profile.staminaAt = 0;
+}
+
+export const profileMirrors: readonly Mirror[] = [
+  mirroredMessage('player_lv_update', ({ profile }) => ({ lv: profile.level })),
+  mirroredMessage('player_stamina_timestamp_update', ({ profile }) => ({
+    stamina_timestamp: profile.staminaAt,
+  })),
+  mirror(
+    (role) => heroAttributes(role),
+    (_, push, role) => push('player_attr_update', { attr_list: attributeRecords(attributesOf(role)) }),
+  ),
+  mirroredMessage('player_fight_update', (role) => ({ fight: fightOf(role) })),
+];
+
+export const profileHandlers = {
+  player_info: (role) => ({
+    id: numberToLong(role.id),
+    name: role.profile.name,
+    lv: role.profile.level,
+    base_hero_id: role.heroId,
+    fight: fightOf(role),
+    next_modify_name_timestamp: role.profile.renameAt,
+    stamina_timestamp: role.profile.staminaAt,
+    attr_list: attributeRecords(attributesOf(role)),
+  }),
+
+  player_modify_name(role, { name = '' }) {
+    const { profile } = role;
+    const wanted = name.trim();
+    refuseIf(wanted === '' || [...wanted].length > LONGEST_NAME, `名字需为1到${LONGEST_NAME}个字`);
+    refuseIf(profile.renameAt > secondsNow(role), '改名冷却中，请稍后再试');
+    profile.name = wanted;
+    profile.renameAt = secondsNow(role) + constant('rename_cooldown_seconds');
+    return { name: wanted, next_modify_name_timestamp: profile.renameAt };
+  },
+} satisfies Handlers;

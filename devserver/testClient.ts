@@ -1,0 +1,111 @@
+import WebSocket from 'ws';
+import { createAppConfig } from '../src/core/config/appConfig';
+import { SdkPlatform } from '../src/core/config/runtimePlatform';
+import { EventTrigger, GameEvent } from '../src/core/events';
+import { decimalStringToLong } from '../src/core/longValue';
+import type { ClientSocket } from '../src/net/clientSocket';
+import { ClientApiService } from '../src/net/gateway/clientApiService';
+import { HttpService } from '../src/net/http/httpService';
+import type { IRequestAdapter } from '../src/net/http/httpTypes';
+import { NetUtil } from '../src/net/netUtil';
+import {
+  c2s_proto_id,
+  type ProtocolName,
+  ProtoRegistry,
+  type ReplyBody,
+  type RequestBody,
+  type RequestName,
+} from '../src/net/protocolTable';
+import { startTestSession } from '../src/net/testing/testSession';
+import type { Servers } from './index';
+
+export const TEST_SALT = 'lantern-testing';
+
+const names = new Map(ProtoRegistry.entries.map(({ id, name }) => [id, name]));
+
+/** The game's own requests, carried by what Node has. */
+const fetchAdapter: IRequestAdapter = {
+  async request({ url, method, data, header }, resolve) {
+    const headers = header as Record<string, string>;
+    const response = await fetch(url, { method, headers, body: JSON.stringify(data) });
+    resolve({ statusCode: response.status, data: await response.json(), header: {} });
+  },
+};
+
+interface Heard {
+  readonly name: ProtocolName;
+  readonly body?: object;
+  readonly error: string;
+}
+
+/** The whole client below its screens, connected to the stand-in servers through real sockets. */
+export class TestClient {
+  /** Every message of the game server, in the order of arrival. */
+  readonly heard: Heard[] = [];
+  readonly session = startTestSession(
+    {
+      transports: [
+        () => ({
+          getProtoIds: () => [...names.keys()].filter((id) => id > 14000),
+          onMessage: () => false,
+        }),
+      ],
+    },
+    (url) => new WebSocket(url) as unknown as ClientSocket,
+  );
+  private readonly stopListening = EventTrigger.subscribe(['OnProtoMessage'], (id, body, code, message) => {
+    this.heard.push({ name: names.get(id)!, body, error: code > 0 ? message : '' });
+  });
+
+  constructor(private readonly servers: Servers) {
+    this.session.registry.register(new HttpService(fetchAdapter));
+  }
+
+  /** From an account name to a running game. */
+  async login(account: string): Promise<void> {
+    const { connection } = this.session;
+    const { gateway } = createAppConfig(SdkPlatform.Web, { developmentSalt: TEST_SALT, productionSalt: '' });
+    const api = new ClientApiService({ ...gateway, devUrl: this.servers.gatewayUrl });
+    const { account_id, server_list, ...ticket } = await api.login(api.createDevLoginRequest(account));
+    const { id, ws_url } = server_list.find(({ cli_state }) => cli_state === 2)!;
+    connection.setServerContext(id, ws_url);
+    await connection.authConnect(ws_url);
+    const { timestamp, sign, is_white } = ticket;
+    const payload = { timestamp, sign, is_white, account_id: decimalStringToLong(account_id) };
+    connection.setLoginContext(payload);
+    const ready = happens(GameEvent.PlayerSessionReady);
+    if (NetUtil.send(c2s_proto_id.c2s_user_login, payload)) EventTrigger.dispatch(GameEvent.LoginStarted);
+    await ready;
+  }
+
+  async ask<N extends RequestName>(name: N, body: RequestBody<N>): Promise<ReplyBody<N>> {
+    const from = this.heard.length;
+    NetUtil.send(c2s_proto_id[`c2s_${name}`] as number, body);
+    const answer = await this.hears(name, from);
+    if (answer.error) throw new Error(answer.error);
+    return answer.body as ReplyBody<N>;
+  }
+
+  /** The next message of this name. */
+  async hears(name: ProtocolName, from = this.heard.length): Promise<Heard> {
+    for (;;) {
+      const found = this.heard.slice(from).find((message) => message.name === name);
+      if (found) return found;
+      await happens('OnProtoMessage');
+    }
+  }
+
+  end(): void {
+    this.stopListening();
+    this.session.connection.dispose();
+    this.session.end();
+  }
+}
+
+export const happens = (event: GameEvent | 'OnProtoMessage'): Promise<void> =>
+  new Promise((resolve) => {
+    const stop = EventTrigger.subscribe([event], () => {
+      stop();
+      resolve();
+    });
+  });
