@@ -1,5 +1,6 @@
 import type { Entity } from '../../engine/entities';
 import { CombatAttributeId } from '../sim/attributes';
+import { rollBaseAttack } from '../sim/baseAttack';
 import type { CombatantState } from '../sim/damageTypes';
 import { scaleDown } from '../sim/exactMath';
 import type { SeededBattleRandom } from '../sim/random';
@@ -83,10 +84,7 @@ function linkedEffects(caster: Entity, plan: SkillPlan): ArcaneLinkedEffects {
 
 function periodicDamage(source: CombatantState, plan: SkillPlan, random: SeededBattleRandom): number {
   const { attributes } = source;
-  const roll = random.nextIntInclusive(
-    attributes[CombatAttributeId.MinimumAttack],
-    attributes[CombatAttributeId.MaximumAttack],
-  );
+  const roll = rollBaseAttack(random, attributes);
   const isFire = plan.config.executor.args.damageType === BattleDamage.Fire;
   const elemental = attributes[isFire ? CombatAttributeId.FireAttack : CombatAttributeId.PoisonAttack];
   const share = (value: number, key: string) => scaleDown(value, skillValue(plan, key), COMBAT_PERCENT_SCALE);

@@ -208,6 +208,14 @@ describe('resolveDamage', () => {
     expect(() => resolve(request, physical)).toThrow('basicConversion requires an elemental channel');
   });
 
+  test('an attack may vary by more than one draw can tell', () => {
+    const giant = side({ 1: 1e9, 2: 9e12 });
+    const { baseAttack, draws } = resolve({}, giant);
+    expect(draws).toBe(1);
+    expect(baseAttack).toBeGreaterThanOrEqual(1e9);
+    expect(baseAttack).toBeLessThanOrEqual(9e12);
+  });
+
   test('a level above the attacker lowers the damage, rounded towards zero', () => {
     const correct = (attackerLevel: number, defenderLevel: number) =>
       new RatioLevelCorrectionPolicy().resolveBasisPoints({ attackerLevel, defenderLevel });

@@ -3,6 +3,7 @@ import {
   resolveAttributeModifiers,
   applyBasisPointMultiplier as share,
 } from './attributes';
+import { rollBaseAttack } from './baseAttack';
 import {
   damageDealt,
   ELEMENTAL_ATTACK,
@@ -150,9 +151,7 @@ function calculate(
 
   const modifiers = resolveAttributeModifiers(attacker.attributes, defender.attributes);
   if (given.rawDamage === undefined) {
-    result.baseAttack =
-      request.fixedBaseAttack ??
-      random.nextIntInclusive(attacker.attributes[Id.MinimumAttack], attacker.attributes[Id.MaximumAttack]);
+    result.baseAttack = request.fixedBaseAttack ?? rollBaseAttack(random, attacker.attributes);
     result.damageAfterSkill = share(result.baseAttack, request.skillMultiplierBasisPoints);
     result.damageBeforeChannelModifiers = physical
       ? result.damageAfterSkill
