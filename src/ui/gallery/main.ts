@@ -1,7 +1,9 @@
 import { Canvas, game, Node, Scene } from '../../engine';
-import { assets, FontAsset, Prefab, registerPrefab } from '../../engine/assets';
+import { assets, FontAsset, Prefab, registerPrefab, ShaderEffect } from '../../engine/assets';
+import '../widgets/inkEffect';
 import { kitPage } from './kitPage';
 import { exhaustedPage, guidePage, loadingPage, reconnectPage } from './overlayPages';
+import { ripplePage } from './ripplePage';
 import { settingsPage } from './settingsPage';
 import { stagePage } from './stagePage';
 
@@ -16,6 +18,9 @@ const pages = {
   loading: loadingPage,
 };
 for (const [name, build] of Object.entries(pages)) registerPrefab('gallery', name, build);
+registerPrefab('gallery', 'ripple', ripplePage, async () =>
+  (await assets.loadBundle('resources')).load('Shaders/global-click-ink', ShaderEffect),
+);
 
 async function show(): Promise<void> {
   const name = location.hash.slice(1) || 'kit';

@@ -134,8 +134,10 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
   const { name = 'Button', width = look.width, height = look.height, gap = 8, size } = options;
   const node = picture(piece(look.piece), { name, width, height });
   const content = row({ width, height, y: Math.round(height * LIFT), gap });
-  if (options.icon) content.addChild(iconPicture(options.icon, options.iconSize ?? 44));
-  if (options.text !== undefined) content.addChild(caption(look.text, options.text, width, size));
+  const { iconSize = 44 } = options;
+  if (options.icon) content.addChild(iconPicture(options.icon, iconSize));
+  const room = width - 32 - (options.icon ? iconSize + gap : 0);
+  if (options.text !== undefined) content.addChild(caption(look.text, options.text, room, size));
   for (const part of options.more ?? []) content.addChild(part);
   node.addChild(content);
   node.addComponent(QBButton, { transition: 'none' });
@@ -148,11 +150,12 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
   return node;
 }
 
-function caption(style: TextStyleName, words: Words, width: number, size?: number): Node {
+function caption(style: TextStyleName, words: Words, room: number, size?: number): Node {
   const text = label(style, words, { size });
-  // Longer words of another language shrink instead of leaving the button.
-  const room = width - 32;
-  if (text.width > room) text.setScale(room / text.width);
+  // Longer words, and those of another language, shrink instead of leaving the button.
+  const fit = () => text.setScale(Math.min(1, room / Math.max(1, text.width)));
+  text.on('size-changed', fit);
+  fit();
   return text;
 }
 

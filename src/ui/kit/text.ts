@@ -66,7 +66,8 @@ export function textLook(style: TextStyle, color: string = style.color, size = s
 
 function write(node: Node, words: Words): void {
   if (typeof words === 'string') setText(node, words);
-  else node.addComponent(LocalizedLabel, words);
+  // Written at once, so that whoever builds the screen can measure it.
+  else node.addComponent(LocalizedLabel, words).refresh();
 }
 
 /** Changes what a label says, or the caption of a button, tab or badge. */
