@@ -1,14 +1,14 @@
 import type { LoggerService } from '../core/logger';
 import { Canvas, game, isValid, type Node, type Undo } from '../engine';
-import { assets, type Bundle, Prefab } from '../engine/assets';
-import { Button } from '../engine/ui';
+import type { Prefab } from '../engine/assets';
 import { DarkMask } from './masks';
+import { isDrawnAbove, isInteractable } from './nodeOrder';
 import { UILayers } from './uiLayers';
 import { ViewBase } from './viewBase';
 import { CustomViewLoadingUI, type ViewLoadingUIBase } from './viewLoading';
 import { ViewMotion } from './viewMotion';
+import { nameOf, ViewPrefabs } from './viewPrefabs';
 import { type UIKey, ViewMotionStyle, ViewState, ViewType } from './viewTypes';
-import { QBButton } from './widgets/qbButton';
 
 export interface ViewServiceOptions {
   ViewLoadingUIClass: new (canvas: Canvas) => ViewLoadingUIBase;
@@ -51,8 +51,6 @@ interface ViewCacheEntry {
 
 /** What the service moves among its siblings for a view. */
 const displayRoot = (entry: ViewCacheEntry): Node => entry.motion?.root ?? entry.view.node;
-const nameOf = (key: UIKey) => `${key.bundle}/${key.path}`;
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : error);
 const isWindow = (type: ViewType) => type === ViewType.POPUP || type === ViewType.DIALOG;
 
 /** Opens, closes and preloads screens, and keeps their order, their dim mask and the loading overlay. */
@@ -67,6 +65,7 @@ export class ViewService {
   private readonly _canvas: Canvas;
   private readonly _viewLoadingUI: ViewLoadingUIBase;
   private readonly _logger: LoggerService | null;
+  private readonly _prefabs: ViewPrefabs;
   private readonly _stopFollowing: Undo;
   private _maskUI: DarkMask;
   private _openOrder = 0;
@@ -82,6 +81,7 @@ export class ViewService {
     this._maskUI = this.createMask();
     this._viewLoadingUI = new options.ViewLoadingUIClass(canvas);
     this._layers.getLayerNode(ViewType.LOADING).addChild(this._viewLoadingUI.node);
+    this._prefabs = new ViewPrefabs(this._logger, (ratio) => this._viewLoadingUI.updateProgress(ratio));
     this._stopFollowing = canvas.node.on('size-changed', () => this.updateMask());
   }
 
@@ -113,7 +113,7 @@ export class ViewService {
       return merged.promise;
     }
 
-    const needsOverlay = !this.getUI(key) && !this.cachedPrefab(key);
+    const needsOverlay = !this.getUI(key) && !this._prefabs.cached(key);
     if (needsOverlay && ++this._loadingCount === 1) this._viewLoadingUI.show();
 
     let cancel = () => {};
@@ -162,7 +162,7 @@ export class ViewService {
 
     let prefab: Prefab;
     try {
-      prefab = await this.loadPrefab(key);
+      prefab = await this._prefabs.load(key);
     } catch (error) {
       if (!this.isCurrent(pending)) return null;
       throw error;
@@ -292,54 +292,9 @@ export class ViewService {
     });
   }
 
-  // ---- loading ----
-
-  private cachedPrefab(key: UIKey): Prefab | null {
-    return assets.getBundle(key.bundle)?.get(key.path, Prefab) ?? null;
-  }
-
-  private async loadPrefab(key: UIKey): Promise<Prefab> {
-    const cached = this.cachedPrefab(key);
-    if (cached) return cached;
-    let bundle: Bundle;
-    try {
-      bundle = await assets.loadBundle(key.bundle);
-    } catch (error) {
-      throw new Error(`[ViewService] failed to load bundle: ${key.bundle}; ${messageOf(error)}`);
-    }
-    if (this._disposed) throw new Error('[ViewService] view loading cancelled');
-    try {
-      return await bundle.load(key.path, Prefab, (finished, total) => {
-        if (total > 0 && !this._disposed) this._viewLoadingUI.updateProgress(finished / total);
-      });
-    } catch (error) {
-      throw new Error(`[ViewService] failed to load prefab: ${nameOf(key)}; ${messageOf(error)}`);
-    }
-  }
-
   /** Fills the bundles' caches, so that the screens open without waiting. Never rejects. */
-  async preloadUI(keys: readonly UIKey[], concurrency = 1): Promise<void> {
-    if (this._disposed) return;
-    const wanted = [...new Map(keys.map((key) => [`${key.bundle}:${key.path}`, key])).values()];
-    if (wanted.length === 0) return;
-    const startedAt = Date.now();
-    let next = 0;
-    let loaded = 0;
-    const work = async () => {
-      while (next < wanted.length && !this._disposed) {
-        const key = wanted[next++]!;
-        try {
-          await this.loadPrefab(key);
-          loaded++;
-        } catch (error) {
-          this._logger?.warn('UIPerf', 'preload failed', { key: nameOf(key) }, error);
-        }
-      }
-    };
-    const workers = Math.max(1, Math.min(Math.trunc(concurrency) || 1, wanted.length));
-    await Promise.all(Array.from({ length: workers }, work));
-    const elapsedMs = Date.now() - startedAt;
-    this._logger?.info('UIPerf', 'preload complete', { loaded, total: wanted.length, elapsedMs });
+  preloadUI(keys: readonly UIKey[], concurrency = 1): Promise<void> {
+    return this._prefabs.preload(keys, concurrency);
   }
 
   // ---- closing ----
@@ -430,28 +385,9 @@ export class ViewService {
     return this._layers.getLayerNode(type);
   }
 
-  /** Whether a tap on the node would do something now: everything ready, and nothing in front of its screen. */
+  /** Whether a tap on the node would do something now. `ignore` and all its screen do not count as in front. */
   isNodeInteractable(node: Node | null, ignore?: Node | null): boolean {
-    if (this._disposed || !isValid(node) || !node.activeInHierarchy) return false;
-    for (let at: Node | null = node; at; at = at.parent) {
-      const view = at.getComponent(ViewBase);
-      if (view && (view.state !== ViewState.READY || !view.isGuideTargetReady(node))) return false;
-      const button = at.getComponent(Button);
-      if (button && !(button.enabledInHierarchy && button.interactable && QBButton.isAvailable(button))) {
-        return false;
-      }
-    }
-    const place = layerPlaceOf(node);
-    if (!place) return false;
-    const ignored = isValid(ignore) ? layerPlaceOf(ignore)?.root : null;
-    const layerIndex = place.layer.siblingIndex;
-    for (const layer of place.layer.parent!.children.slice(layerIndex)) {
-      const from = layer === place.layer ? place.root.siblingIndex + 1 : 0;
-      if (layer.children.slice(from).some((child) => child.activeInHierarchy && child !== ignored)) {
-        return false;
-      }
-    }
-    return true;
+    return !this._disposed && isInteractable(node, ignore);
   }
 
   // ---- the dim mask ----
@@ -538,34 +474,10 @@ export class ViewService {
     this._stopFollowing();
     this._lifecycleListeners.clear();
     this._disposed = true;
+    this._prefabs.dispose();
     for (const pending of this._pendingViews.values()) pending.cancel();
     this._pendingViews.clear();
     this._viewLoadingUI.dispose();
     this._viewCaches.length = 0;
   }
-}
-
-/** The layer that holds a node, and the layer's child through which it does. */
-function layerPlaceOf(node: Node): { layer: Node; root: Node } | null {
-  let root = node;
-  for (let layer = node.parent; layer?.parent; layer = layer.parent) {
-    if (layer.parent.name === 'UIViews') return { layer, root };
-    root = layer;
-  }
-  return null;
-}
-
-function isDrawnAbove(a: Node, b: Node): boolean {
-  const chain = (node: Node) => {
-    const nodes: Node[] = [];
-    for (let at: Node | null = node; at; at = at.parent) nodes.unshift(at);
-    return nodes;
-  };
-  const left = chain(a);
-  const right = chain(b);
-  let depth = 0;
-  while (depth < left.length && left[depth] === right[depth]) depth++;
-  if (depth === right.length) return true;
-  if (depth === left.length) return false;
-  return left[depth]!.siblingIndex > right[depth]!.siblingIndex;
 }

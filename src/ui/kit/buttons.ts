@@ -153,9 +153,9 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
 function caption(style: TextStyleName, words: Words, room: number, size?: number): Node {
   const text = label(style, words, { size });
   // Longer words, and those of another language, shrink instead of leaving the button.
-  const fit = () => text.setScale(Math.min(1, room / Math.max(1, text.width)));
-  text.on('size-changed', fit);
-  fit();
+  const adjust = () => text.setScale(Math.min(1, room / Math.max(1, text.width)));
+  text.on('size-changed', adjust);
+  adjust();
   return text;
 }
 
@@ -207,17 +207,17 @@ export function plainButton(
 }
 
 /** The cross in the corner of a window. */
-export function closeButton(onClick: () => void, name = 'Close'): Node {
+export function closeButton(onClick?: () => void, name = 'Close'): Node {
   const node = picture(piece('button-close'), { name });
   node.addComponent(QBButton, { transition: 'none' });
   const face = { up: piece('button-close'), down: piece('button-close-pressed') };
   node.addComponent(ButtonDress, { face: { ...face, textColor: colors.text, outlineWidth: 0 } });
-  node.on('click', onClick);
+  if (onClick) node.on('click', onClick);
   return node;
 }
 
 /** The question mark that opens a rules window. */
-export function helpButton(onClick: () => void, name = 'Help'): Node {
+export function helpButton(onClick?: () => void, name = 'Help'): Node {
   return plainButton('help', { name, size: 60, width: 72, onClick });
 }
 
