@@ -59,8 +59,23 @@ export class Face {
 }
 
 const faces = new Map<string, Face>();
+let knownFonts = -1;
+let changes = 0;
+
+/** Grows whenever fonts came to the page or left it: what was measured before may be wrong. */
+export function fontChanges(): number {
+  // Fonts that were loaded by hand cause no event of the page when they are added.
+  const { size } = document.fonts;
+  if (size !== knownFonts) {
+    knownFonts = size;
+    changes++;
+    faces.clear();
+  }
+  return changes;
+}
 
 export function faceOf(family: string, weight: number, italic: boolean): Face {
+  fontChanges();
   const key = `${family}|${weight}|${italic}`;
   let face = faces.get(key);
   if (!face) {
@@ -68,9 +83,4 @@ export function faceOf(family: string, weight: number, italic: boolean): Face {
     faces.set(key, face);
   }
   return face;
-}
-
-/** After a font has arrived, what was measured without it is wrong. */
-export function forgetFaces(): void {
-  faces.clear();
 }

@@ -14,7 +14,7 @@ export interface Glyph {
 }
 
 const PAGE = 1024;
-const MOST_PAGES = 8;
+const LEAST_ROOM = 8;
 
 /** Rows of pictures of about the same height, filled from the left. */
 class GlyphPage {
@@ -109,6 +109,7 @@ extensions.add({ type: ExtensionType.TextureUploaderWebGL, name: 'glyphs', ref: 
 class GlyphAtlas {
   /** Grows when everything drawn so far has become useless. */
   epoch = 0;
+  #room = LEAST_ROOM;
   #pages: GlyphPage[] = [];
   #glyphs = new Map<Face, Map<string, Glyph | null>>();
 
@@ -134,7 +135,12 @@ class GlyphAtlas {
 
   /** So many letters in so many sizes that it is better to begin again with those in use. */
   get full(): boolean {
-    return this.#pages.length > MOST_PAGES;
+    return this.#pages.length > this.#room;
+  }
+
+  /** For a moment when the atlas holds nothing but what is in use. */
+  makeRoom(): void {
+    this.#room = Math.max(LEAST_ROOM, this.#pages.length * 2);
   }
 
   clear(): void {

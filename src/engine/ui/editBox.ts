@@ -204,14 +204,15 @@ export class EditBox extends TextDrawing {
     const matrix = node.worldMatrix;
     const { left, top, width, height } = this.area;
     const { scale, height: screenHeight } = game.screen;
+    const { offsetLeft, offsetTop } = game.renderer.canvas as HTMLCanvasElement;
     const corner = node.toWorld(left, -top);
     const style = this.styleWith({}, this.fontSize);
     const lineHeight = this.lineHeightAt(this.fontSize);
     const { r, g, b, a } = channels(this.color);
     const rules: Partial<CSSStyleDeclaration> = {
       position: 'absolute',
-      left: `${corner.x * scale}px`,
-      top: `${(screenHeight - corner.y) * scale}px`,
+      left: `${offsetLeft + corner.x * scale}px`,
+      top: `${offsetTop + (screenHeight - corner.y) * scale}px`,
       width: `${width}px`,
       height: `${height}px`,
       transform: `matrix(${matrix.a * scale}, ${-matrix.b * scale}, ${-matrix.c * scale}, ${matrix.d * scale}, 0, 0)`,

@@ -4,7 +4,7 @@ import { game } from '../core/game';
 import type { Node } from '../core/node';
 import type { Color } from '../draw/color';
 import { copyMembers, Drawing } from '../draw/drawing';
-import { faceOf, forgetFaces, textDefaults } from '../text/face';
+import { faceOf, fontChanges, textDefaults } from '../text/face';
 import { glyphAtlas } from '../text/glyphAtlas';
 import type { MarkupStyle } from '../text/markup';
 import type { TextLayout, TextStyle } from '../text/textLayout';
@@ -272,24 +272,25 @@ export abstract class TextDrawing extends Drawing<TextView> {
   }
 }
 
-/** Draws every text of the scene anew: the letters known so far are of no more use. */
-export function renewTexts(): void {
+/** What all texts depend on, as it was when they were last laid out together. */
+const drawn = { scale: 1, fonts: 0 };
+let renewed = false;
+
+/** Lays every text of the scene out anew; the letters drawn so far are of no more use. */
+function renewTexts(): void {
+  drawn.scale = game.pixelScale;
+  drawn.fonts = fontChanges();
+  renewed = true;
   glyphAtlas.clear();
   for (const text of game.scene?.getComponentsInChildren(TextDrawing) ?? []) text.relayout();
 }
 
-let drawnScale = 0;
 game.events.on('resize', () => {
-  if (drawnScale === game.pixelScale) return;
-  drawnScale = game.pixelScale;
-  renewTexts();
+  if (drawn.scale !== game.pixelScale) renewTexts();
 });
 game.events.on('after-draw', () => {
-  if (glyphAtlas.full) renewTexts();
+  // The atlas holds all that is in sight now, so this much room and as much again is enough.
+  if (renewed) glyphAtlas.makeRoom();
+  renewed = false;
+  if (glyphAtlas.full || drawn.fonts !== fontChanges()) renewTexts();
 });
-if (typeof document !== 'undefined') {
-  document.fonts?.addEventListener('loadingdone', () => {
-    forgetFaces();
-    renewTexts();
-  });
-}

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { Camera, game, Node, RenderTexture } from '..';
 import { SpriteFrame } from '../assets/spriteFrame';
 import { TestGame } from '../testing/testGame';
+import { glyphAtlas } from '../text/glyphAtlas';
 import { captureScreen, Graphics, Label, RichText, Sprite } from '.';
 
 let test: TestGame;
@@ -160,4 +161,18 @@ it('lets cameras draw into a picture for a frame, lowest row first', () => {
   expect(pixels.at(-4)).toBeLessThan(50);
   target.destroy();
   expect(target.readPixels()).toBeNull();
+});
+
+it('starts its store of letters again when it is full, without losing what is in sight', () => {
+  const label = test.canvas.addChild(new Node()).addComponent(Label, { text: 'HH', fontSize: 60 });
+  const other = test.canvas.addChild(new Node('Other', { y: 500 })).addComponent(Label);
+  const { epoch } = glyphAtlas;
+  for (let size = 100; glyphAtlas.epoch === epoch && size < 300; size++) {
+    other.assign({ text: 'ABCDEFGHIJKLM', fontSize: size });
+    test.frame();
+  }
+  expect(glyphAtlas.epoch).toBe(epoch + 1);
+  test.frame(0, 2);
+  expect(glyphAtlas.epoch).toBe(epoch + 1);
+  expect(label.isValid && inkBetween(-40, 40)).toBe(true);
 });
