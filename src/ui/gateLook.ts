@@ -1,7 +1,8 @@
 import { ClosedFeatureStyle, type FeatureRow } from '../core/featureGates';
 import { isValid, type Node } from '../engine';
-import { Sprite } from '../engine/ui';
+import { Button, Sprite } from '../engine/ui';
 import { lockPicture } from './kit/badges';
+import { QBButton } from './widgets/qbButton';
 
 /** The closed look of one gated button, and what it takes to undo it. */
 export interface Gate {
@@ -33,6 +34,7 @@ export function closeGate(gate: Gate): void {
   if (locked && !isValid(gate.lock)) gate.lock = addLock(node);
   if (isValid(gate.lock)) gate.lock.active = locked;
   gate.applied = true;
+  dress(node, row.status !== ClosedFeatureStyle.Grey);
 }
 
 export function openGate(gate: Gate): void {
@@ -42,6 +44,13 @@ export function openGate(gate: Gate): void {
   gate.sprites.clear();
   if (isValid(gate.lock)) gate.lock.active = false;
   gate.applied = false;
+  dress(gate.node, true);
+}
+
+/** Buttons of the kit have a grey dress of their own, which suits them better than paleness. */
+function dress(node: Node, usable: boolean): void {
+  const button = node.getComponent(Button);
+  if (button) node.emit('available', usable && QBButton.isAvailable(button));
 }
 
 /** A padlock at the right end of the button. */

@@ -4,6 +4,7 @@ import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../core/mode
 import { Node } from '../engine';
 import { assets, Bundle, registerPrefab } from '../engine/assets';
 import { TestGame } from '../engine/testing/testGame';
+import { AlphaAnimation } from './viewAnimations';
 import { ViewBase } from './viewBase';
 import { CustomViewLoadingUI } from './viewLoading';
 import { ViewService } from './viewService';
@@ -299,6 +300,22 @@ it('moves a window in and out by its style', async () => {
   test.frame(0.149);
   expect(sheet.y).toBeCloseTo(-31.6, 0);
   expect(sheet.scaleX).toBe(1);
+});
+
+it('leaves pages to the animations they bring along', async () => {
+  registerPrefab('screens', 'Fading', () => {
+    const node = new Node('Fading');
+    node.addComponent(Screen);
+    node.addComponent(AlphaAnimation, { from: 0, to: 1, duration: 0.3 });
+    return node;
+  });
+  Bundle.gate = null;
+  const view = (await views.openUI(new UIKey('Fading', 'screens')))!;
+  expect([view.node.opacity, ViewState[view.state]]).toEqual([0, 'ENTER_ANIMATION_ING']);
+  test.frame(0.15);
+  expect(view.node.opacity).toBeCloseTo(127.5);
+  test.frame(0.15);
+  expect(ViewState[view.state]).toBe('READY');
 });
 
 it('answers at once and emits nothing after its end', async () => {

@@ -1,24 +1,29 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { RedDotService, RedDotType } from '../../core/redDots';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { isValid, Node } from '../../engine';
-import { assets, Bundle, Prefab } from '../../engine/assets';
+import { assets, Bundle, Prefab, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
-import { Alignment, ClipMask, RichText, Sprite } from '../../engine/ui';
+import { Alignment, ClipMask, Label, RichText, Sprite } from '../../engine/ui';
+import { LocalizedLabel } from '../localizedLabel';
 import { RedDot } from '../redDot';
 import { GlobalClickEffect } from './globalClickEffect';
+import { type ItemCellData, ItemCellPort } from './itemCellPort';
 import { fitMenuViewport } from './menuLayout';
 import { MenuWidgetLayout } from './menuWidgetLayout';
 import { MultiStageProgressBar } from './multiStageProgressBar';
 import { PopupLayout } from './popupLayout';
 import { QBButton } from './qbButton';
 import { Item, QBScrollView } from './qbScrollView';
+import { QBWidget } from './qbWidget';
 import { RichToast } from './richToast';
 import { ScaleFeedback } from './scaleFeedback';
 import { ScreenTransition } from './screenTransition';
 import { TabPage } from './tabPage';
 import { ToastService } from './toastService';
 import { TransientBanner } from './transientBanner';
+import { UICommonService } from './uiCommonService';
 import './widgetPrefabs';
 
 let test: TestGame;
@@ -306,4 +311,63 @@ it('shows red dots that the server wants, and none that come too late', async ()
   expect(node.children[0]!.active).toBe(true);
   service.update([{ base_id: RedDotType.Mail, args: [], status: 1 }]);
   expect(node.children[0]!.active).toBe(false);
+});
+
+it.each([
+  ['{"status":"busy","attempt":2}', 'busy\n第 2 次尝试'],
+  ['status = busy,attempt=2=3,=x', 'busy\n第 2=3 次尝试'],
+  ['{"status":"busy","attempt":true}', '{status}\n第 {attempt} 次尝试'],
+  ['{broken', '{status}\n第 {attempt} 次尝试'],
+])('writes a text with the parameters %s, again when the language changes', (params, text) => {
+  const node = add('Label');
+  const label = node.addComponent(Label);
+  node.addComponent(LocalizedLabel, { key: 'reconnect_attempt', params });
+  expect(label.text).toBe(text);
+  label.text = '';
+  EventTrigger.dispatch(GameEvent.LanguageChanged, 'zh');
+  expect(label.text).toBe(text);
+});
+
+it('keeps clear of the menu button of a mini-game host, once', () => {
+  const host = {
+    getSystemInfoSync: () => ({ windowHeight: 801, safeArea: { top: 44, bottom: 781 } }),
+    getMenuButtonBoundingClientRect: () => {
+      throw new Error('no button');
+    },
+  };
+  Object.defineProperty(globalThis, 'wx', { configurable: true, value: host });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const widget = (props: Partial<QBWidget>) =>
+    add('Bar').addComponent(QBWidget, { top: 10, bottom: 5, ...props });
+  const safe = widget({ _isTopSafeAreaAdapter: true, _isBottomSafeAreaAdapter: true });
+  const menu = widget({ _isTopMenuButtonAdapter: true });
+  safe.applySafeAreaAlignment();
+  test.frame();
+  Reflect.deleteProperty(globalThis, 'wx');
+  expect([safe.top, safe.bottom, menu.top]).toEqual([10 + 88, 5 + 40, 10]);
+  expect(console.warn).toHaveBeenCalledOnce();
+});
+
+it('shows only the newest item in a node, in one cell', async () => {
+  const rendered = vi.fn();
+  class Cell extends ItemCellPort {
+    override async render(data: ItemCellData | null) {
+      rendered(data?.name);
+    }
+  }
+  registerPrefab('common', 'prefab/ItemCell', () => {
+    const node = new Node('ItemCell');
+    node.addComponent(Cell);
+    return node;
+  });
+  const names: Record<number, string> = { 101: '金币' };
+  const service = new UICommonService(async (id) =>
+    names[id] ? { name: names[id], icon: '', kind: 'resource', quality: 1 } : null,
+  );
+  const node = add('Host');
+  await Promise.all([service.setIcon(node, 102), service.setIcon(node, 101)]);
+  expect(rendered.mock.calls).toEqual([['金币']]);
+  await service.setIcon(node, 999);
+  expect(rendered.mock.calls.slice(1)).toEqual([[undefined], ['999']]);
+  expect(node.children.map((child) => child.name)).toEqual(['commonItem']);
 });
