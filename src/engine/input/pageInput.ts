@@ -22,6 +22,7 @@ export function listenToPage(game: Game, canvas: HTMLCanvasElement): Undo {
 
   canvas.style.touchAction = 'none';
   listen(canvas, 'pointerdown', (event: PointerEvent) => {
+    if (event.button !== 0) return;
     // The browser goes on sending a finger's events here when it leaves the canvas.
     if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
     game.input.start(...place(event));

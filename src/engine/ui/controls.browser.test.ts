@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { cloneNode, game, Node, type NodeProps } from '..';
+import { AnimationClip } from '../assets/plainAssets';
 import { TestGame } from '../testing/testGame';
 import {
   Alignment,
   Button,
   ClipMask,
+  ClipPlayer,
   EditBox,
   Label,
   Layout,
@@ -207,6 +209,29 @@ it('shows progress by the length of its bar or the filled part of it, and slider
   test.drag([360, 901], [900, 901], 1);
   expect(heard).toEqual([0.75, 0.5, 1]);
   expect([slider.progress, handle.x]).toEqual([1, 100]);
+});
+
+it('plays clips on the nodes below it, and tells of their end', () => {
+  const node = add(test.canvas, {});
+  const part = add(node, {}, 'Part');
+  const keys = [
+    { time: 0, value: 10 },
+    { time: 0.5, value: 20 },
+    { time: 1, value: 0 },
+  ];
+  const clip = new AnimationClip(1, [
+    { path: 'Part', property: 'x', keys },
+    { path: '', property: 'opacity', keys },
+  ]);
+  const player = node.addComponent(ClipPlayer, { defaultClip: clip });
+  let ended = 0;
+  node.on('clip-finished', () => ended++);
+  player.play();
+  expect(part.x).toBe(10);
+  test.frame(0.25);
+  expect([part.x, node.opacity]).toEqual([15, 15]);
+  test.frame(5, 2);
+  expect([part.x, ended, player.playing]).toEqual([0, 1, false]);
 });
 
 describe('edit box', () => {

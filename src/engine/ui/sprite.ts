@@ -52,7 +52,9 @@ export class Sprite extends Drawing<PatchView> {
   /** A node that has no size yet takes the picture's. */
   set frame(value: SpriteFrame | null) {
     if (this.#frame === value) return;
+    this.#watch(false);
     this.#frame = value;
+    this.#watch(true);
     this.#takeSize();
     this.#redraw();
   }
@@ -149,6 +151,7 @@ export class Sprite extends Drawing<PatchView> {
   }
 
   override onDestroy(): void {
+    this.#watch(false);
     this.#dropEffect();
     super.onDestroy();
   }
@@ -162,6 +165,14 @@ export class Sprite extends Drawing<PatchView> {
     if (this.#filling[key] === value) return;
     this.#filling[key] = value;
     this.#redraw();
+  }
+
+  /** A picture made at run time may end while it is shown; those of bundles never do. */
+  #watch(begins: boolean): void {
+    const frame = this.#frame;
+    if (!frame || frame.path) return;
+    if (begins) frame.texture.on('destroy', this.#redraw, this);
+    else frame.texture.off('destroy', this.#redraw, this);
   }
 
   #takeSize(): void {
@@ -183,8 +194,8 @@ export class Sprite extends Drawing<PatchView> {
     this.view.redraw();
     const effect = this.#effectView;
     if (!effect) return;
-    effect.visible = this.#frame !== null;
-    if (!this.#frame || typeof this.#material !== 'object') return;
+    effect.visible = this.#frame?.texture.destroyed === false;
+    if (!this.#frame || !effect.visible || typeof this.#material !== 'object') return;
     this.#material?.write(effect, this.#frame.texture, this.area);
     const { r, g, b, a } = channels(this.#color);
     effect.tint = (r << 16) | (g << 8) | b;
@@ -194,7 +205,8 @@ export class Sprite extends Drawing<PatchView> {
   #write(view: PatchView): void {
     const frame = this.#frame;
     const { area } = this;
-    if (!frame || this.#effectView || area.width === 0 || area.height === 0) return;
+    if (!frame || frame.texture.destroyed || this.#effectView || area.width === 0 || area.height === 0)
+      return;
     view.grey = this.#grey || this.#material === 'grey';
     const color = this.#color;
     if (this.#kind === 'filled') drawFilled(view, frame, area, color, this.#filling);

@@ -123,7 +123,11 @@ it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
   expect(corners()).toEqual([[76, 76, 76], [150, 150, 150], [29, 29, 29], white]);
   sprite.enabled = false;
   expect(corners()[3]).toEqual(ground);
+  // A picture that ends while it is shown leaves an empty place.
+  sprite.enabled = true;
+  expect(corners()[3]).toEqual(white);
   frame.destroy();
+  expect(corners()[3]).toEqual(ground);
 });
 
 it('draws shapes upwards from the origin and applies fill and stroke to one path', () => {
