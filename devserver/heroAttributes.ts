@@ -66,8 +66,12 @@ export function heroAttributes(role: Role): Map<number, number> {
   for (const [id, level] of learned) {
     const { skill_type, attr_id, skill_group, base_values, growth_values } = TABLES.skills.get(id)!;
     // The group of a weapon mastery is the weapon that it is for.
-    if (skill_type === PASSIVE_SKILL && (skill_group === 0 || skill_group === weapon))
-      sum.addRatio(attr_id, 100 * (base_values[0]! + growth_values[0]! * (level - 1)));
+    if (skill_type !== PASSIVE_SKILL || (skill_group !== 0 && skill_group !== weapon)) continue;
+    const points = base_values[0]! + growth_values[0]! * (level - 1);
+    // A share of what the hero does not have by itself would be nothing.
+    if (RATIO_OF[attr_id] || isPercentage(attr_id) || attr.some(({ id }) => id === attr_id))
+      sum.addRatio(attr_id, 100 * points);
+    else sum.add(attr_id, points);
   }
 
   const { Attribute, EquipmentAttributeRatio, LearnedSkillAttribute } = EquipmentAffixEffect;

@@ -1,9 +1,10 @@
 import { intToLong, numberToLong } from '../src/core/longValue';
+import { EquipmentAffixEffect } from '../src/modes/affixCatalogue';
 import type { t_equip } from '../src/net/schema/common';
 import { TaskKind } from './activities';
 import { attributePower } from './power';
 import { type Game, type Role, randomInteger, randomOf, randomShare } from './role';
-import { type Attribute, type QualityShare, TABLES } from './tables';
+import { type AffixRow, type Attribute, type QualityShare, TABLES } from './tables';
 
 /** One piece of equipment. */
 export interface Piece {
@@ -22,13 +23,15 @@ export interface Piece {
 const AFFIX_COUNTS = [0, 0, 1, 2, 2, 3, 3, 4, 4];
 /** From which quality on a piece can have affixes of a type: plain, fighting style, set. */
 const AFFIX_QUALITY = [0, 1, 3, 5];
-/** These two exclude each other, so none is rolled here. */
-const CONVERSIONS = [210, 471];
+const { ArcanePool, ArcaneStartingDrop, BasicConversion, LightningConversion } = EquipmentAffixEffect;
+/** The conversions exclude each other, and arcanes come with weapons. */
+const ROLLED_ELSEWHERE = [BasicConversion, LightningConversion, ArcanePool, ArcaneStartingDrop];
+const WEAPON = 2;
 /** Main attributes vary by so many per cent. */
 const SPREAD = 5;
 
 export function pieceOf(game: Game, baseId: number): Piece {
-  const { quality, main_attr } = TABLES.equipment.get(baseId)!;
+  const { quality, main_attr, slot } = TABLES.equipment.get(baseId)!;
   return {
     id: game.newId(),
     baseId,
@@ -37,21 +40,39 @@ export function pieceOf(game: Game, baseId: number): Piece {
       id,
       val: Math.max(1, Math.round((val * randomInteger(game, 100 - SPREAD, 100 + SPREAD)) / 100)),
     })),
-    affixes: rollAffixes(game, quality),
+    affixes: [...(slot === WEAPON ? rollArcanes(game) : []), ...rollAffixes(game, quality)],
     locked: false,
     strength: 0,
     extraChance: 0,
   };
 }
 
-function rollAffixes(game: Game, quality: number): Piece['affixes'] {
+type Affix = Piece['affixes'][number];
+
+const affixOf = (game: Game, { id, effect_id, args }: AffixRow): Affix => ({
+  baseId: id,
+  args: rollArguments(game, effect_id, args),
+});
+
+/** Every weapon wakes arcanes: a weakened one at the start of a battle, two more on its way. */
+function rollArcanes(game: Game): Affix[] {
+  const take = (effect: number, count: number) => {
+    const rows = [...TABLES.affixes.values()].filter(({ effect_id }) => effect_id === effect);
+    return Array.from({ length: count }, () =>
+      affixOf(game, rows.splice(randomInteger(game, 0, rows.length - 1), 1)[0]!),
+    );
+  };
+  return [...take(ArcaneStartingDrop, 1), ...take(ArcanePool, 2)];
+}
+
+function rollAffixes(game: Game, quality: number): Affix[] {
   const candidates = [...TABLES.affixes.values()].filter(
-    ({ type, effect_id }) => AFFIX_QUALITY[type]! <= quality && !CONVERSIONS.includes(effect_id),
+    ({ type, effect_id }) => AFFIX_QUALITY[type]! <= quality && !ROLLED_ELSEWHERE.includes(effect_id),
   );
-  const chosen = new Map<number, Piece['affixes'][number]>();
+  const chosen = new Map<number, Affix>();
   while (chosen.size < AFFIX_COUNTS[quality]!) {
-    const { id, effect_id, args } = randomOf(game, candidates);
-    chosen.set(effect_id, { baseId: id, args: rollArguments(game, effect_id, args) });
+    const row = randomOf(game, candidates);
+    chosen.set(row.effect_id, affixOf(game, row));
   }
   return [...chosen.values()];
 }

@@ -63,6 +63,12 @@ export interface EquipmentRow extends NamedRow {
   /** The number of its table. */
   readonly slot: number;
 }
+export interface AffixRow extends Row {
+  readonly effect_id: number;
+  /** 1 plain, 2 a fighting style, 3 of a set. */
+  readonly type: number;
+  readonly args: readonly number[];
+}
 export interface StageRow extends NamedRow {
   readonly cost_stamina: number;
   readonly pass_reward: readonly Goods[];
@@ -135,7 +141,7 @@ export const TABLES = {
   ),
   dungeons: table<DungeonRow>(dungeons),
   equipment: table<EquipmentRow>(equipment),
-  affixes: table<Row & { effect_id: number; type: number; args: readonly number[] }>(affixes),
+  affixes: table<AffixRow>(affixes),
   affixEffects: table<Row & { grade_max_path: readonly number[] }>(affixEffects),
   /** By 100 × quality + level. */
   strengths: table<

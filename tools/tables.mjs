@@ -14,6 +14,17 @@ const SKILL_POINT = 999;
 const range = (from, to) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const item = (id, num) => ({ id, num });
 
+/** Straight lines between marks [x, y]. */
+function between(marks, x) {
+  const next = Math.max(
+    1,
+    marks.findIndex(([mark]) => mark >= x),
+  );
+  const [x0, y0] = marks[next - 1];
+  const [x1, y1] = marks[next];
+  return y0 + ((y1 - y0) * (x - x0)) / (x1 - x0);
+}
+
 /** Success falls and the price rises with the level; from level 6 on a failure costs one level. */
 function equipStrength() {
   const last = 30;
@@ -59,14 +70,8 @@ const DRAW_MARKS = [
 ];
 const DRAW_STAGES = [1, 8, 62, 197, 502, 884];
 
-function drawCost(times) {
-  const next = DRAW_MARKS.findIndex(([mark]) => mark >= times);
-  if (next < 0) return DRAW_MARKS.at(-1)[1] + 7 * (times - DRAW_MARKS.at(-1)[0]);
-  if (next === 0) return DRAW_MARKS[0][1];
-  const [t0, g0] = DRAW_MARKS[next - 1];
-  const [t1, g1] = DRAW_MARKS[next];
-  return Math.round(g0 + ((g1 - g0) * (times - t0)) / (t1 - t0));
-}
+const drawCost = (times) =>
+  times <= 935 ? Math.round(between(DRAW_MARKS, times)) : DRAW_MARKS.at(-1)[1] + 7 * (times - 935);
 
 function talentDrawCost() {
   return range(1, 5000).map((times) => ({
@@ -284,18 +289,33 @@ const RANKS = {
   boss: { type: 5, health: 100, attack: 100, gold: 20, equip_chance: 10000 },
 };
 
-/** How much stronger monsters are than on the first stage. */
-const HEALTH_GROWTH = 0.16;
-const ATTACK_GROWTH = 0.1;
+/** How strong monsters are on these stages, as shares of their own rows. The hero grows by leaps, so do they. */
+const HEALTH = [
+  [1, 0.28],
+  [5, 0.36],
+  [9, 0.75],
+  [20, 0.9],
+  [25, 1.3],
+  [30, 2.1],
+];
+const ATTACK = [
+  [1, 0.25],
+  [4, 0.75],
+  [10, 1.45],
+  [13, 1.7],
+  [16, 3],
+  [21, 4.1],
+  [30, 6.5],
+];
 
 /** Three waves a stage, each in batches a few seconds apart; an elite leads the second, the boss the third. */
 function stageWaves() {
   return range(1, STAGE_NAMES.length).flatMap((stage) => {
     const rows = [];
     const known = HORDE.filter((one) => one.from <= stage);
-    const size = 4 + Math.min(6, Math.floor(stage / 3));
-    const health = 1 + HEALTH_GROWTH * (stage - 1);
-    const attack = 1 + ATTACK_GROWTH * (stage - 1);
+    const size = 4 + Math.floor(stage / 4);
+    const health = between(HEALTH, stage);
+    const attack = between(ATTACK, stage);
     let turn = stage;
     for (const wave_index of range(1, 3)) {
       const add = (batch_index, { from, ...entry }, rank, count) =>
@@ -304,7 +324,7 @@ function stageWaves() {
           stage_id: 1000 + stage,
           wave_index,
           batch_index,
-          offset: 4 * (batch_index - 1),
+          offset: 3 * (batch_index - 1),
           ...entry,
           type: rank.type,
           count,
@@ -314,16 +334,17 @@ function stageWaves() {
           gold: Math.round((4 + stage) * rank.gold),
           equip_chance: rank.equip_chance,
         });
-      for (const batch of range(1, wave_index === 3 ? 2 : 3)) {
+      const batches = wave_index === 3 ? 1 : 2;
+      for (const batch of range(1, batches)) {
         const first = known[turn++ % known.length];
         const second = known[turn++ % known.length];
         add(batch, first, RANKS.normal, Math.ceil(size / 2));
         add(batch, second, RANKS.normal, Math.floor(size / 2));
       }
       const leader = known[(stage + 1) % known.length];
-      if (wave_index === 2) add(3, leader, stage > 15 ? RANKS.superElite : RANKS.elite, 1);
+      if (wave_index === 2) add(batches + 1, leader, stage > 15 ? RANKS.superElite : RANKS.elite, 1);
       const boss = { monster_id: bossOf(stage), enter_type: 1, move_type: 1, atk_strategy: 1 };
-      if (wave_index === 3) add(3, boss, RANKS.boss, 1);
+      if (wave_index === 3) add(batches + 1, boss, RANKS.boss, 1);
     }
     return rows;
   });
