@@ -1,5 +1,5 @@
 import { Container } from 'pixi.js';
-import type { NodeTouch } from '../input/touch';
+import type { NodeTouch, WheelTurn } from '../input/touch';
 import {
   type Affine,
   apply,
@@ -20,6 +20,8 @@ export interface NodeEvents {
   'touch-move': NodeTouch;
   'touch-end': NodeTouch;
   'touch-cancel': NodeTouch;
+  /** A mouse wheel turned over the node or something in it. */
+  wheel: WheelTurn;
   /** A button on the node was tapped. */
   click: Node;
   /** The content size really changed; emitted inside the call that changed it. */

@@ -71,6 +71,15 @@ export class Input {
     for (const id of [...this.#touches.keys()]) this.cancel(id);
   }
 
+  /** Offers a turn of the wheel to the node at a place, then to what it lies in. */
+  wheel(x: number, y: number, turnX: number, turnY: number): void {
+    const turn = { x: turnX, y: turnY, used: false };
+    for (let node = this.nodeAt(x, y); node && !turn.used; node = node.parent) {
+      const current = node;
+      lifecycle.guard(() => current.emit('wheel', turn));
+    }
+  }
+
   #dispatch(touch: NodeTouch, type: TouchPhase): void {
     if (touch.target.isValid) this.#walk(touch, type);
     const taker = touch.takeTaker();

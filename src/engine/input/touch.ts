@@ -1,6 +1,13 @@
 import type { Point } from '../core/affine';
 import type { Node } from '../core/node';
 
+/** Design units by which a wheel moves what is below the mouse; whoever moves says so and ends the search. */
+export interface WheelTurn {
+  readonly x: number;
+  readonly y: number;
+  used: boolean;
+}
+
 /** One finger from its start to its end. Places are world coordinates: design units, y upwards. */
 export class NodeTouch {
   readonly id: number;

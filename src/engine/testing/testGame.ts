@@ -3,6 +3,8 @@ import { ManualClock } from '../core/clock';
 import { game } from '../core/game';
 import { Node } from '../core/node';
 import { Canvas, Scene } from '../core/scene';
+// Subscriptions that last as long as the page are made before anything is counted.
+import '../ui';
 import { countLeaks } from './leaks';
 
 /**

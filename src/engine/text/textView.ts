@@ -70,11 +70,12 @@ export class TextView extends PatchView {
       const middle = top + (row + 0.5) * layout.lineHeight;
       for (const { character, style, x } of line.glyphs) {
         const { face, size, outlineWidth } = style;
-        const baseline = middle + ((face.ascent - face.descent) / 2) * size;
+        // Whole ascents and descents, halves rounded up: a page of the browser sets its lines the same way.
+        const baseline = middle + (Math.round(face.ascent * size) - Math.round(face.descent * size)) / 2;
         const drawnSize = Math.max(1, Math.round(size * pixels * 4) / 4);
         const scale = size / drawnSize;
         const penX = Math.round((start + x) * pixels) / pixels;
-        const penY = Math.round(baseline * pixels) / pixels;
+        const penY = Math.ceil(baseline * pixels - 0.501) / pixels;
         if (outlineWidth > 0) {
           const outline = Math.round((outlineWidth / scale) * 4) / 4;
           const glyph = glyphAtlas.glyph(face, character, drawnSize, outline);

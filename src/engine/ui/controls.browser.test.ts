@@ -155,6 +155,14 @@ describe('scroll view', () => {
     expect(outer.view.offset.y).toBeGreaterThan(80);
   });
 
+  it('follows the wheel as far as it can, then leaves it to the list around it', () => {
+    const outer = list();
+    const strip = add(outer.content, { width: 200, height: 300, anchorX: 0, anchorY: 1 });
+    const inner = strip.addComponent(ScrollView, { content: add(strip, { width: 200, height: 350 }) });
+    for (let i = 0; i < 3; i++) game.input.wheel(360, 801, 0, 40);
+    expect([inner.offset.y, outer.view.offset.y]).toEqual([50, 40]);
+  });
+
   it('lets no touch reach what is clipped away', () => {
     const { content } = list();
     const cell = add(content, { width: 200, height: 100, anchorX: 0, y: -600 });

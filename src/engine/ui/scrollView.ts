@@ -2,7 +2,7 @@ import type { Point } from '../core/affine';
 import { Component } from '../core/component';
 import type { Undo } from '../core/emitter';
 import type { Node } from '../core/node';
-import type { NodeTouch } from '../input/touch';
+import type { NodeTouch, WheelTurn } from '../input/touch';
 import { easings } from '../tween/easing';
 
 declare module '../core/node' {
@@ -98,6 +98,7 @@ export class ScrollView extends Component {
       node.on('touch-move', (touch) => this.#drag(touch), { capture: true }),
       node.on('touch-end', (touch) => this.#release(touch), { capture: true }),
       node.on('touch-cancel', (touch) => this.#release(touch), { capture: true }),
+      node.on('wheel', (turn) => this.#turn(turn)),
       // Empty ground between the cells can be dragged as well.
       window.on('touch-start', () => {}),
       window.on('size-changed', refit),
@@ -175,6 +176,17 @@ export class ScrollView extends Component {
     this.#touch = null;
     this.#dragging = false;
     if (!this.inertia) this.stop();
+  }
+
+  #turn(turn: WheelTurn): void {
+    const { x, y } = this.#offset;
+    // A strip that runs sideways follows an ordinary wheel as well.
+    const along = this.horizontal ? turn.x || (this.vertical ? 0 : turn.y) : 0;
+    const to = this.#clamp({ x: x + along, y: this.vertical ? y + turn.y : y });
+    if (this.#dragging || (to.x === x && to.y === y)) return;
+    turn.used = true;
+    this.stop();
+    this.#moveTo(to.x, to.y);
   }
 
   /** Beyond the ends the content follows the finger by half, or not at all. */
