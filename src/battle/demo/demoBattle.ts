@@ -1,0 +1,120 @@
+import { Context } from '../../core/serviceContainer';
+import { TableReaderService } from '../../core/tableReader';
+import { Node } from '../../engine';
+import { assets, frame, Prefab } from '../../engine/assets';
+import { readItemPresentation } from '../../equipment/itemPresentation';
+import { battleSeed } from '../../modes/stageAdmission';
+import { button, colorField, colors, label, picture, put } from '../../ui/kit';
+import type { ViewService } from '../../ui/viewService';
+import { ViewType } from '../../ui/viewTypes';
+import type { BattleReporter } from '../sim/application';
+import type { RewardItem } from '../sim/ports';
+import { loadEquipmentAppearanceResolver } from '../view/appearanceResolver';
+import { BattleScreen } from '../view/battleScreen';
+import '../view/battleScreenPrefab';
+import type { BattleRewardAdvertisement } from '../view/battleScreenContext';
+import '../view/settlementPrefab';
+import { DEMO_HERO } from './demoHero';
+import { type DemoHero, type DemoStage, readDemoStage } from './demoStage';
+
+// A battle out of the tables, until the road's own screens open it.
+
+const GOLD = 101;
+const EXPERIENCE = 200;
+
+async function rewardOf(baseId: number, count: number): Promise<RewardItem> {
+  const item = await readItemPresentation(baseId);
+  return {
+    baseId,
+    name: item?.name ?? String(baseId),
+    count: String(count),
+    quality: item?.quality ?? 1,
+    level: 0,
+    icon: item?.icon,
+  };
+}
+
+/** What a server would keep of the battle. */
+class DemoReporter implements BattleReporter {
+  private gold = 0;
+
+  constructor(private readonly stage: DemoStage) {}
+
+  async killed(externalId: string): Promise<readonly RewardItem[]> {
+    const gold = this.stage.gold.get(externalId) ?? 0;
+    this.gold += gold;
+    return [await rewardOf(GOLD, gold)];
+  }
+
+  settle({ outcome }: { readonly outcome: string }): Promise<readonly RewardItem[]> {
+    const earned = this.gold > 0 ? [{ id: GOLD, num: this.gold }] : [];
+    const { pass_reward, pass_reward_40, pass_reward_80 } = this.stage.row;
+    const prizes = [...pass_reward, ...pass_reward_40, ...pass_reward_80, { id: EXPERIENCE, num: 120 }];
+    const sums = new Map<number, number>();
+    for (const { id, num } of [...earned, ...(outcome === 'victory' ? prizes : [])])
+      sums.set(id, (sums.get(id) ?? 0) + num);
+    return Promise.all([...sums].map(([id, num]) => rewardOf(id, num)));
+  }
+
+  dispose(): void {}
+}
+
+/** Puts one battle after another on the screen. */
+export class DemoBattle {
+  private readonly layer: Node;
+
+  constructor(
+    private readonly views: ViewService,
+    private readonly hero: DemoHero = DEMO_HERO,
+    private readonly advertisement?: () => BattleRewardAdvertisement,
+  ) {
+    this.layer = views.getLayerNode(ViewType.FULL);
+  }
+
+  async start(stageId = 1015): Promise<BattleScreen> {
+    const tables = Context.getService(TableReaderService)!;
+    const [bundle, stage, looks] = await Promise.all([
+      assets.loadBundle('battle'),
+      readDemoStage(tables, stageId, this.hero),
+      loadEquipmentAppearanceResolver(tables),
+      assets.loadBundle('common'),
+    ]);
+    const prefab = await bundle.load('prefab/BattleScreen', Prefab);
+    const node = this.layer.addChild(prefab.instantiate());
+    const screen = node.getComponent(BattleScreen)!;
+    const reporter = new DemoReporter(stage);
+    const battleId = String(Date.now());
+    const onExit = () => {
+      node.destroy();
+      reporter.dispose();
+      this.offerAnother(stageId);
+    };
+    await screen.open(
+      { load: async () => stage.definition },
+      { battleId, stageId, seed: battleSeed(battleId), localPlayerId: '1' },
+      {
+        combatPower: stage.combatPower,
+        reporter,
+        rewardAdvertisement: this.advertisement?.(),
+        onExit,
+      },
+      this.views,
+      looks.resolve(this.hero.equipment),
+    );
+    return screen;
+  }
+
+  private offerAnother(stageId: number): void {
+    const { width, height } = this.layer;
+    const page = this.layer.addChild(new Node('Again', { width, height }));
+    page.addChild(picture(frame('battle', 'map/tile-2'), { width, height }));
+    page.addChild(colorField(colors.dim, { width, height }));
+    put(page, label('display', '守灯骑士', { width: 640, height: 110 }), 40, height / 2 - 200);
+    const again = () => {
+      page.destroy();
+      void this.start(stageId);
+    };
+    const start = { name: 'Again', text: { key: 'fight_start' }, width: 360, height: 116, size: 40 } as const;
+    put(page, button('primary', { ...start, onClick: again }), (width - 360) / 2, height / 2 + 20);
+  }
+}
