@@ -1,21 +1,29 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameEvent } from '../src/core/events';
-import { accountProtocol } from '../src/net/accountProtocol';
+import { intToLong } from '../src/core/longValue';
+import { AccountConnectionLostError, accountProtocol } from '../src/net/accountProtocol';
 import { ACCOUNT_SYNC_QUERIES } from '../src/net/accountRequests';
+import {
+  PROTOCOL,
+  type ProtocolName,
+  type ReplyBody,
+  type RequestBody,
+  type RequestName,
+} from '../src/net/protocolTable';
 import { seededRandom } from '../src/net/testing/fakeTime';
 import { type Servers, startServers } from './index';
 import { happens, TEST_SALT, TestClient } from './testClient';
 
 let servers: Servers;
 let client: TestClient;
-/** Everything that was printed, by client and servers alike. */
+/** Everything that client and servers printed. */
 let printed: string;
 
 beforeEach(async () => {
   printed = '';
   for (const level of ['debug', 'info', 'warn', 'error', 'log'] as const)
-    vi.spyOn(console, level).mockImplementation((...args) => {
-      printed += `${args.map((arg) => (arg instanceof Error ? arg.stack : JSON.stringify(arg))).join(' ')}\n`;
+    vi.spyOn(console, level).mockImplementation((...details) => {
+      printed += `${details.map((one) => (one instanceof Error ? one.stack : JSON.stringify(one))).join(' ')}\n`;
     });
   servers = await startServers({ port: 0, salt: TEST_SALT, random: seededRandom(7) });
   client = new TestClient(servers);
@@ -27,21 +35,295 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** All questions that a session begins with have been answered. */
-const synchronised = async () => {
-  for (const name of ACCOUNT_SYNC_QUERIES) await client.hears(name, 0);
-};
+/** Into the game, with every first question answered. */
+async function enter(account = 'Ilse'): Promise<void> {
+  const from = client.heard.length;
+  await client.login(account);
+  for (const name of ACCOUNT_SYNC_QUERIES) await client.hears(name, from);
+}
 
-it('leads a new account into the game, and a known one back to its role', async () => {
-  await client.login('Ilse');
-  await synchronised();
-  const { store } = client.session;
-  expect(client.heard.map(({ name }) => name).slice(0, 4)).toEqual([
-    'user_login',
-    'player_list',
-    'create_player',
-    'start_game',
-  ]);
-  expect(client.session.toasts).toEqual([]);
-  expect(store.playerModel).toMatchObject({ lv: 1, base_hero_id: 1001 });
+const command = (code: string) => client.ask('gm_code', { code });
+
+describe('a session', () => {
+  it('begins with a new role, and finds it again', async () => {
+    await enter();
+    const { store, toasts } = client.session;
+    expect(client.heard.map(({ name }) => name).slice(0, 5)).toEqual([
+      'user_login',
+      'player_list',
+      'create_player',
+      'start_game',
+      'guide_trigger',
+    ]);
+    expect(store.playerModel).toMatchObject({ lv: 1, base_hero_id: 1001 });
+    const { equipment, shop, skills, talents, activities } = store;
+    expect([
+      equipment.ready,
+      shop.purchases.ready,
+      skills.ready,
+      talents.ready,
+      activities.signReady,
+      activities.passReady,
+    ]).toEqual([true, true, true, true, true, true]);
+    expect([toasts, store.playerModel.mailList.length]).toEqual([[], 1]);
+
+    const { id } = store.playerModel;
+    client.heard.length = 0;
+    await enter();
+    expect(client.heard.map(({ name }) => name).slice(0, 3)).toEqual([
+      'user_login',
+      'player_list',
+      'start_game',
+    ]);
+    expect(store.playerModel.id).toBe(id);
+  });
+
+  it('takes itself up after a broken line, and ends where another device logs in', async () => {
+    await enter();
+    const lost = expect(accountProtocol.request('equip_info', {})).rejects.toThrow(
+      AccountConnectionLostError,
+    );
+    const resumed = happens(GameEvent.PlayerSessionReady);
+    servers.game.closeSockets();
+    await lost;
+    await resumed;
+    expect(await accountProtocol.request('player_info', {})).toMatchObject({ lv: 1 });
+
+    const kicked = client.hears('kick_player');
+    await client.loginElsewhere('Ilse');
+    await kicked;
+    expect(client.session.calls).toContain('block 账号已在其他设备登录');
+  });
+
+  it('opens only with the word of the gateway', async () => {
+    const { server, login } = await client.ticket('Ilse');
+    const tryFirst = async <N extends RequestName>(name: N, body: RequestBody<N>) => {
+      await client.session.connection.authConnect(server.ws_url);
+      return client.ask(name, body);
+    };
+    const forgedLogin = { ...login, account_id: intToLong(10009) };
+    await expect(tryFirst('player_list', {})).rejects.toThrow('请先登录');
+    await expect(tryFirst('user_login', forgedLogin)).rejects.toThrow('登录凭证无效，请重新登录');
+
+    const forged = {
+      method: 'POST',
+      body: JSON.stringify({ timestamp: login.timestamp, param: 'Zm9yZ2Vk' }),
+    };
+    expect(await (await fetch(servers.gatewayUrl, forged)).json()).toMatchObject({ ret: 1, msg: '签名错误' });
+    const preflight = await fetch(servers.gatewayUrl, { method: 'OPTIONS' });
+    expect(preflight.headers.get('access-control-allow-headers')).toBe('Content-Type');
+  });
+
+  it('tells no secret to any log', async () => {
+    await enter();
+    const resumed = happens(GameEvent.PlayerSessionReady);
+    servers.game.closeSockets();
+    await resumed;
+    const { login } = await client.ticket('Ilse');
+    const tokens = client.heard
+      .flatMap(({ body }) => Object.entries(body ?? {}))
+      .filter(([key]) => key === 'reconnect_token');
+    const secrets = [TEST_SALT, login.sign, ...tokens.map(([, token]) => token as string)];
+    expect([printed.length > 0, secrets.length]).toEqual([true, 4]);
+    expect(secrets.filter((secret) => printed.includes(secret))).toEqual([]);
+  });
+});
+
+type Step = readonly [name: RequestName, body: () => object, ...changes: ProtocolName[]];
+/** A request, and what the client must have heard before its answer. */
+const step = <N extends RequestName>(
+  name: N,
+  body: () => RequestBody<N>,
+  ...changes: ProtocolName[]
+): Step => [name, body, ...changes];
+
+describe('the game server', () => {
+  it('answers everything that a player can ask, and tells first what has changed', async () => {
+    await enter();
+    for (const code of [
+      'add 101 100000',
+      'add 102 100000',
+      'add 106 100000',
+      'add 202 5',
+      'level 12',
+      'stage 1006',
+      'equip 3 2',
+      ...Array.from({ length: 12 }, () => 'equip 2'),
+      'mail 102 5',
+    ])
+      await command(code);
+    const { store } = client.session;
+    const pieces = (quality: number) =>
+      store.equipment.list.filter((piece) => piece.quality === quality).map((piece) => piece.id!);
+    const answer = <N extends ProtocolName>(name: N) =>
+      client.heard.findLast((message) => message.name === name)!.body as ReplyBody<N>;
+    const fought = (name: 'main_stage_enter' | 'dungeon_enter') => {
+      const { battle_id, wave_list } = answer(name);
+      return { battle_id: battle_id!, monster_id: wave_list![0]!.batch_list![0]!.monster_list![0]!.id! };
+    };
+    const advertisement = { base_id: 5, type: 1 };
+    const GOODS = 'resource_update';
+    const STRONGER = ['player_attr_update', 'player_fight_update'] as const;
+
+    const steps: readonly Step[] = [
+      step('heartbeat', () => ({})),
+      step('player_modify_name', () => ({ name: '小灯' })),
+      step('player_mail_read', () => ({ id: store.playerModel.mailList[0]!.id }), 'player_mail_update'),
+      step(
+        'player_mail_reward',
+        () => ({ id: intToLong(0) }),
+        GOODS,
+        'player_mail_update',
+        'red_point_update',
+      ),
+      step('player_mail_delete', () => ({}), 'player_mail_update'),
+      step('redeem_code', () => ({ code: ' lantern ' }), GOODS),
+      step('privilege_info', () => ({})),
+      step('skill_upgrade', () => ({ page_id: 1, skill_id: 20800 }), 'skill_update', ...STRONGER),
+      step('skill_reset', () => ({ page_id: 1, stage: -1 }), 'skill_update', ...STRONGER),
+      step('skill_switch', () => ({ page_id: 2 })),
+      step('talent_draw', () => ({ num: 5 }), GOODS, 'player_fight_update', 'battle_pass_task_update'),
+      step('talent_reroll', () => ({ index: 5 })),
+      step('talent_confirm', () => ({})),
+      step('talent_draw', () => ({ num: 5 }), GOODS),
+      step('talent_confirm', () => ({})),
+      step('talent_activate', () => ({}), GOODS),
+      step('guide_step_finish', () => ({ group: 1, step: 1 })),
+      step(
+        'equip_wear_or_take_off',
+        () => ({ id: pieces(3)[0]!, action_type: 1 }),
+        'equip_list_update',
+        ...STRONGER,
+      ),
+      step(
+        'equip_wear_or_take_off',
+        () => ({ id: pieces(3)[0]!, action_type: 2 }),
+        'equip_list_update',
+        'equip_update',
+      ),
+      step('equip_lock_or_unlock', () => ({ id: pieces(3)[0]!, is_locked: true })),
+      step('equip_decompose', () => ({ id: pieces(2)[0]! }), GOODS, 'equip_update'),
+      step('equip_compose', () => ({ id_list: pieces(2).slice(0, 5) }), 'equip_update'),
+      step('equip_one_click_compose', () => ({}), 'equip_update'),
+      step('equip_expand_capacity', () => ({}), GOODS),
+      step('equip_strength', () => ({ id: pieces(3)[0]! }), GOODS, 'equip_update'),
+      ...Array.from({ length: 5 }, () =>
+        step(
+          'advertisement_reward',
+          () => ({ ...advertisement, equip_strength_info: { id: pieces(3)[0]! } }),
+          'equip_update',
+        ),
+      ),
+      step('equip_strength_diamond', () => ({ id: pieces(3)[0]! }), GOODS, 'equip_update'),
+      step(
+        'shop_buy',
+        () => ({ base_id: 10002, num: 10 }),
+        GOODS,
+        'equip_update',
+        'shop_update',
+        'guarantee_update',
+      ),
+      step('seven_day_sign_reward', () => ({ base_id: 101 }), 'seven_day_sign_update'),
+      step(
+        'battle_pass_task_reward',
+        () => ({ base_id: 10004 }),
+        'battle_pass_progress_update',
+        'battle_pass_task_update',
+      ),
+      step('battle_pass_base_reward', () => ({ base_id: 101 }), 'battle_pass_reward_update'),
+      step('battle_pass_more_reward', () => ({ base_id: 101 }), 'battle_pass_reward_update'),
+      step('main_stage_info', () => ({})),
+      step('main_stage_enter', () => ({ stage_id: 1006 }), GOODS),
+      step('main_stage_kill_monster', () => fought('main_stage_enter'), GOODS),
+      step(
+        'main_stage_settle',
+        () => ({ battle_id: fought('main_stage_enter').battle_id, type: 1, max_hp: 1000, hp: 500 }),
+        'main_stage_update',
+        GOODS,
+        'red_point_update',
+      ),
+      step(
+        'main_stage_reward',
+        () => ({ stage_id: 1006, type: 2 }),
+        'main_stage_update',
+        GOODS,
+        'red_point_update',
+      ),
+      step('main_stage_sweep', () => ({}), GOODS),
+      step('dungeon_info', () => ({})),
+      step('dungeon_enter', () => ({ dungeon_id: 10001 }), 'dungeon_update'),
+      step('dungeon_kill_monster', () => fought('dungeon_enter')),
+      step(
+        'dungeon_settle',
+        () => ({ battle_id: fought('dungeon_enter').battle_id, type: 1 }),
+        'dungeon_update',
+        GOODS,
+      ),
+      step('dungeon_sweep', () => ({ dungeon_id: 10001 }), 'dungeon_update', GOODS),
+    ];
+    for (const [name, body, ...changes] of steps) {
+      const from = client.heard.length;
+      await client.ask(name, body() as never);
+      const first = client.heard.slice(from).map((message) => message.name);
+      expect(first.slice(0, first.indexOf(name)), name).toEqual(expect.arrayContaining(changes));
+    }
+    const asked = new Set<string>([...steps.map(([name]) => name), ...client.heard.map(({ name }) => name)]);
+    const requests = Object.entries(PROTOCOL).filter(([, entry]) => entry.dir === 'both');
+    expect(requests.map(([name]) => name).filter((name) => !asked.has(name))).toEqual(['reconnect']);
+    expect(printed).not.toContain('could not answer');
+  });
+
+  it('refuses with a reason what the rules forbid', async () => {
+    await enter();
+    const ask = <N extends RequestName>(name: N, body: RequestBody<N>) =>
+      client.ask(name, body).then(
+        () => 'done',
+        (error: Error) => error.message,
+      );
+    expect([
+      await ask('main_stage_enter', { stage_id: 1002 }),
+      await ask('skill_upgrade', { page_id: 1, skill_id: 10200 }),
+      await ask('shop_buy', { base_id: 20003, num: 1 }),
+      await ask('dungeon_enter', { dungeon_id: 10001 }),
+      await ask('player_modify_name', { name: '一二三四五六七八九' }),
+    ]).toEqual([
+      '当前无法进入该关卡，请刷新后重试',
+      '阶段未解锁：需玩家等级 10 级（当前 1 级）',
+      '钻石不足',
+      '通关骸骨长阶解锁',
+      '名字需为1到8个字',
+    ]);
+  });
+
+  it('doubles a victory for an advertisement, right after the answer', async () => {
+    await enter();
+    const { battle_id } = await client.ask('main_stage_enter', { stage_id: 1001 });
+    const { list } = await client.ask('main_stage_settle', { battle_id, type: 1, max_hp: 100, hp: 90 });
+    const from = client.heard.length;
+    await client.ask('advertisement_reward', {
+      base_id: 11,
+      type: 1,
+      main_stage_double_reward_info: { battle_id },
+    });
+    const extra = await client.hears('main_stage_settle', from);
+    expect(extra.body).toEqual({ list });
+  });
+
+  it('misbehaves on demand, and its clock can be set forward', async () => {
+    await enter();
+    const { game } = servers;
+    game.misbehaviours.set('shop_info', { refusal: '商城维护中' });
+    await expect(accountProtocol.request('shop_info', {})).rejects.toThrow('商城维护中');
+    game.misbehaviours.set('talent_info', { delayMs: 60 });
+    const sentAt = performance.now();
+    await accountProtocol.request('talent_info', {});
+    expect(performance.now() - sentAt).toBeGreaterThan(50);
+
+    servers.shiftClock(86_400_000);
+    const day = await client.hears('seven_day_sign_update');
+    expect(day.body).toMatchObject({ list: [{ base_id: 102, status: 2 }] });
+    game.push('player_lv_update', { lv: 9 });
+    await client.hears('player_lv_update');
+    expect(client.session.store.playerModel.lv).toBe(9);
+  });
 });

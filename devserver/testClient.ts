@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import WebSocket from 'ws';
 import { createAppConfig } from '../src/core/config/appConfig';
 import { SdkPlatform } from '../src/core/config/runtimePlatform';
@@ -10,12 +11,15 @@ import type { IRequestAdapter } from '../src/net/http/httpTypes';
 import { NetUtil } from '../src/net/netUtil';
 import {
   c2s_proto_id,
+  PROTOCOL,
   type ProtocolName,
   ProtoRegistry,
   type ReplyBody,
   type RequestBody,
   type RequestName,
 } from '../src/net/protocolTable';
+import { PB_MESSAGE } from '../src/net/schema/common';
+import type { MessageType } from '../src/net/schema/message';
 import { startTestSession } from '../src/net/testing/testSession';
 import type { Servers } from './index';
 
@@ -54,33 +58,58 @@ export class TestClient {
     (url) => new WebSocket(url) as unknown as ClientSocket,
   );
   private readonly stopListening = EventTrigger.subscribe(['OnProtoMessage'], (id, body, code, message) => {
-    this.heard.push({ name: names.get(id)!, body, error: code > 0 ? message : '' });
+    this.heard.push({
+      name: names.get(id)!,
+      body: body as object | undefined,
+      error: code > 0 ? message : '',
+    });
   });
 
   constructor(private readonly servers: Servers) {
     this.session.registry.register(new HttpService(fetchAdapter));
   }
 
+  /** The gateway's word for an account, and the game server that it names. */
+  async ticket(account: string) {
+    const { gateway } = createAppConfig(SdkPlatform.Web, { developmentSalt: TEST_SALT, productionSalt: '' });
+    const api = new ClientApiService({ ...gateway, devUrl: this.servers.gatewayUrl });
+    const login = await api.login(api.createDevLoginRequest(account));
+    const { timestamp, sign, is_white } = login;
+    const server = login.server_list.find(({ cli_state }) => cli_state === 2)!;
+    return {
+      server,
+      login: { timestamp, sign, is_white, account_id: decimalStringToLong(login.account_id) },
+    };
+  }
+
   /** From an account name to a running game. */
   async login(account: string): Promise<void> {
     const { connection } = this.session;
-    const { gateway } = createAppConfig(SdkPlatform.Web, { developmentSalt: TEST_SALT, productionSalt: '' });
-    const api = new ClientApiService({ ...gateway, devUrl: this.servers.gatewayUrl });
-    const { account_id, server_list, ...ticket } = await api.login(api.createDevLoginRequest(account));
-    const { id, ws_url } = server_list.find(({ cli_state }) => cli_state === 2)!;
-    connection.setServerContext(id, ws_url);
-    await connection.authConnect(ws_url);
-    const { timestamp, sign, is_white } = ticket;
-    const payload = { timestamp, sign, is_white, account_id: decimalStringToLong(account_id) };
-    connection.setLoginContext(payload);
+    const { server, login } = await this.ticket(account);
+    connection.setServerContext(server.id, server.ws_url);
+    await connection.authConnect(server.ws_url);
+    connection.setLoginContext(login);
     const ready = happens(GameEvent.PlayerSessionReady);
-    if (NetUtil.send(c2s_proto_id.c2s_user_login, payload)) EventTrigger.dispatch(GameEvent.LoginStarted);
+    if (NetUtil.send(c2s_proto_id.c2s_user_login, login)) EventTrigger.dispatch(GameEvent.LoginStarted);
     await ready;
+  }
+
+  /** The same account from another device, up to the game. */
+  async loginElsewhere(account: string): Promise<void> {
+    const { server, login } = await this.ticket(account);
+    const socket = new WebSocket(server.ws_url);
+    await once(socket, 'open');
+    const send = <N extends RequestName>(name: N, body: RequestBody<N>) => {
+      const { id, request } = PROTOCOL[name];
+      socket.send(PB_MESSAGE.encode({ cmd: id, data: (request as MessageType).encode(body) }));
+    };
+    send('user_login', login);
+    send('start_game', { player_id: decimalStringToLong(this.session.store.playerModel.id) });
   }
 
   async ask<N extends RequestName>(name: N, body: RequestBody<N>): Promise<ReplyBody<N>> {
     const from = this.heard.length;
-    NetUtil.send(c2s_proto_id[`c2s_${name}`] as number, body);
+    if (!NetUtil.send(c2s_proto_id[`c2s_${name}`] as number, body)) throw new Error(`"${name}" was not sent`);
     const answer = await this.hears(name, from);
     if (answer.error) throw new Error(answer.error);
     return answer.body as ReplyBody<N>;
