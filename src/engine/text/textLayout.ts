@@ -26,29 +26,42 @@ export interface PlacedGlyph {
 export interface TextLine {
   readonly glyphs: PlacedGlyph[];
   width: number;
+  /** From the top of the text to the middle of the line. */
+  middle: number;
+  /** Of its largest letters; the others stand on the same baseline. */
+  fontSize: number;
 }
 
 export interface TextLayout {
   readonly lines: readonly TextLine[];
   readonly width: number;
   readonly height: number;
-  readonly lineHeight: number;
 }
 
-/** Sets text in lines of at most `maxWidth`; "\n" always begins a new one. */
+/**
+ * Sets text in lines of at most `maxWidth`; "\n" always begins a new one. A line with letters larger than
+ * `fontSize` is higher by as much.
+ */
 export function layoutText(
   runs: readonly TextRun[],
+  fontSize: number,
   lineHeight: number,
   maxWidth = Number.POSITIVE_INFINITY,
 ): TextLayout {
   const lines: TextLine[] = [];
-  let line: TextLine = { glyphs: [], width: 0 };
+  let line: TextLine = { glyphs: [], width: 0, middle: 0, fontSize };
   let pen = 0;
+  let height = 0;
   const finish = () => {
     let last = line.glyphs.length - 1;
     while (last >= 0 && line.glyphs[last]!.character === ' ') last--;
     const end = line.glyphs[last];
     line.width = end ? end.x + end.style.face.advance(end.character) * end.style.size : 0;
+    const largest = line.glyphs.reduce((most, { style }) => Math.max(most, style.size), fontSize);
+    const ownHeight = (lineHeight * largest) / fontSize;
+    line.fontSize = largest;
+    line.middle = height + ownHeight / 2;
+    height += ownHeight;
     lines.push(line);
   };
   const wrap = () => {
@@ -61,7 +74,7 @@ export function layoutText(
     finish();
     const shift = rest[0]!.x;
     for (const glyph of rest) glyph.x -= shift;
-    line = { glyphs: rest, width: 0 };
+    line = { glyphs: rest, width: 0, middle: 0, fontSize };
     pen -= shift;
   };
 
@@ -71,7 +84,7 @@ export function layoutText(
       if (character === '\n' || character === '\r') {
         if (character === '\r') continue;
         finish();
-        line = { glyphs: [], width: 0 };
+        line = { glyphs: [], width: 0, middle: 0, fontSize };
         pen = 0;
         continue;
       }
@@ -84,5 +97,5 @@ export function layoutText(
   }
   finish();
   const width = lines.reduce((widest, { width }) => Math.max(widest, width), 0);
-  return { lines, width, height: lines.length * lineHeight, lineHeight };
+  return { lines, width, height };
 }

@@ -65,13 +65,14 @@ export class TextView extends PatchView {
     const shadows: Layer[] = [];
     const outlines: Layer[] = [];
     const letters: Layer[] = [];
-    layout.lines.forEach((line, row) => {
+    for (const line of layout.lines) {
       const start = left + (width - line.width) * align;
-      const middle = top + (row + 0.5) * layout.lineHeight;
+      const middle = top + line.middle;
       for (const { character, style, x } of line.glyphs) {
         const { face, size, outlineWidth } = style;
         // Whole ascents and descents, halves rounded up: a page of the browser sets its lines the same way.
-        const baseline = middle + (Math.round(face.ascent * size) - Math.round(face.descent * size)) / 2;
+        const baseline =
+          middle + (Math.round(face.ascent * line.fontSize) - Math.round(face.descent * line.fontSize)) / 2;
         const drawnSize = Math.max(1, Math.round(size * pixels * 4) / 4);
         const scale = size / drawnSize;
         const penX = Math.round((start + x) * pixels) / pixels;
@@ -87,7 +88,7 @@ export class TextView extends PatchView {
         const glyph = glyphAtlas.glyph(face, character, drawnSize, 0);
         if (glyph) put(letters, glyph, style.color, penX, penY, scale);
       }
-    });
+    }
     for (const layers of [shadows, outlines, letters]) {
       for (const layer of layers) this.#stamp(layer);
     }

@@ -26,10 +26,10 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 export class EditBox extends TextDrawing {
   /** Most characters that can be entered, counted in code points; 0 for no limit. */
   maxLength = 0;
-  multiline = false;
   /** Room between the node's edges and the text. */
   paddingX = 0;
   paddingY = 0;
+  #multiline = false;
   #placeholder = '';
   #placeholderColor: Color = '#ffffff80';
   #field: Field | null = null;
@@ -40,6 +40,16 @@ export class EditBox extends TextDrawing {
   constructor(node: Node) {
     super(node);
     this.alignX = 'left';
+  }
+
+  /** Lines wrap and the return key begins a new one; they start at the top. */
+  get multiline(): boolean {
+    return this.#multiline;
+  }
+  set multiline(value: boolean) {
+    this.#multiline = value;
+    this.alignY = value ? 'top' : 'middle';
+    this.relayout();
   }
 
   /** Shown while the text is empty. */
@@ -120,6 +130,7 @@ export class EditBox extends TextDrawing {
   }
 
   override copyFrom(source: this, remap: <V>(value: V) => V): void {
+    this.multiline = source.multiline;
     super.copyFrom(source, remap);
     copyMembers<EditBox>(this, source, ['placeholder', 'placeholderColor'], remap);
   }
@@ -144,11 +155,13 @@ export class EditBox extends TextDrawing {
   protected override makeLayout(): TextLayout {
     const changes = this.text ? {} : { color: this.#placeholderColor };
     const run = { text: this.text || this.#placeholder, style: this.styleWith(changes, this.fontSize) };
-    const width = this.node.width - 2 * this.paddingX;
+    const { width, height } = this.area;
     const lineHeight = this.lineHeightAt(this.fontSize);
-    return this.multiline
-      ? layoutText([run], lineHeight, width)
-      : firstPart(layoutText([run], lineHeight), width);
+    const layout = layoutText([run], this.fontSize, lineHeight, this.#multiline ? width : undefined);
+    if (!this.#multiline) return firstPart(layout, width);
+    // What does not fit can be reached while it is edited.
+    const lines = layout.lines.filter(({ middle }) => middle + lineHeight / 2 <= height + 1);
+    return { ...layout, lines, height: lines.length * lineHeight };
   }
 
   #listen(field: Field): void {
@@ -242,5 +255,5 @@ function firstPart(layout: TextLayout, width: number): TextLayout {
   );
   const end = glyphs.at(-1);
   const shown = end ? end.x + end.style.face.advance(end.character) * end.style.size : 0;
-  return { ...layout, lines: [{ glyphs, width: shown }], width: shown };
+  return { ...layout, lines: [{ ...line, glyphs, width: shown }], width: shown };
 }

@@ -76,10 +76,7 @@ export class Label extends TextDrawing {
   }
 
   #at(size: number, maxWidth?: number): TextLayout {
-    return layoutText(
-      [{ text: this.text, style: this.styleWith({}, size) }],
-      this.lineHeightAt(size),
-      maxWidth,
-    );
+    const run = { text: this.text, style: this.styleWith({}, size) };
+    return layoutText([run], size, this.lineHeightAt(size), maxWidth);
   }
 }

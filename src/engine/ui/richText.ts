@@ -39,6 +39,7 @@ export class RichText extends TextDrawing {
       text,
       style: this.styleWith(style, this.fontSize),
     }));
-    return layoutText(runs, this.lineHeightAt(this.fontSize), this.#maxWidth || undefined);
+    const { fontSize } = this;
+    return layoutText(runs, fontSize, this.lineHeightAt(fontSize), this.#maxWidth || undefined);
   }
 }
