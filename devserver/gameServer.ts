@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { longToDecimalString, longToNumber, numberToLong } from '../src/core/longValue';
 import {
-  type ProtocolEntry,
   type ProtocolName,
   ProtoRegistry,
   type ReplyBody,
@@ -55,6 +54,17 @@ const encode = (name: ProtocolName, body: object, envelope: Partial<PB_MESSAGE> 
   const { id, reply } = byName.get(name)!;
   return PB_MESSAGE.encode({ cmd: id, data: reply.encode(body), error_code: 0, ...envelope });
 };
+
+/** Nothing for what no client of ours would send. */
+function readRequest(frame: Uint8Array): { name: RequestName; body: object } | undefined {
+  try {
+    const { cmd = 0, data = new Uint8Array() } = PB_MESSAGE.decode(frame);
+    const entry = byId.get(cmd);
+    return entry?.request && { name: entry.name as RequestName, body: entry.request.decode(data) };
+  } catch {
+    return undefined;
+  }
+}
 
 /** The game behind its sockets. What it knows lasts as long as it runs. */
 export class GameServer {
@@ -111,17 +121,12 @@ export class GameServer {
   }
 
   private receive(connection: Connection, data: Buffer): void {
-    let entry: ProtocolEntry | undefined;
-    let body: object;
-    try {
-      const { cmd = 0, data: bytes = new Uint8Array() } = PB_MESSAGE.decode(data);
-      entry = byId.get(cmd);
-      body = entry!.request!.decode(bytes);
-    } catch {
+    const request = readRequest(data);
+    if (!request) {
       connection.socket.terminate();
       return;
     }
-    const name = entry!.name as RequestName;
+    const { name, body } = request;
     const { silent, delayMs = 0 } = this.misbehaviours.get(name) ?? {};
     const frames = this.answer(connection, name, body);
     if (silent) return;
@@ -195,26 +200,32 @@ export class GameServer {
     },
 
     start_game: (connection, { player_id }) => {
-      const session = this.sessions.get(required(connection.accountId, '请先登录'));
-      refuseIf(!session || session.role.id !== longToNumber(player_id), '角色不存在');
-      this.kick('账号已在其他设备登录', this.othersOf(session!, connection));
-      session!.previousToken = '';
-      this.enter(connection, session!);
-      guideIntoGame(session!.role);
-      return { ret: 1, reconnect_token: session!.token };
+      const session = required(this.sessions.get(required(connection.accountId, '请先登录')), '角色不存在');
+      refuseIf(session.role.id !== longToNumber(player_id), '角色不存在');
+      this.kick('账号已在其他设备登录', this.othersOf(session, connection));
+      session.previousToken = '';
+      this.enter(connection, session);
+      guideIntoGame(session.role);
+      return { ret: 1, reconnect_token: session.token };
     },
 
     heartbeat: () => ({ timestamp_ms: numberToLong(this.game.now()) }),
 
     reconnect: (connection, { player_id, reconnect_token = '' }) => {
-      const session = [...this.sessions.values()].find(({ role }) => role.id === longToNumber(player_id));
-      const known = [session?.token, session?.previousToken].filter(Boolean);
-      refuseIf(!session || !known.includes(reconnect_token), '会话已失效，请重新登录');
-      for (const { socket } of this.othersOf(session!, connection)) socket.terminate();
-      session!.previousToken = reconnect_token;
-      connection.accountId = session!.role.accountId;
-      this.enter(connection, session!);
-      return { ret: 1, reconnect_token: session!.token };
+      const session = required(
+        [...this.sessions.values()].find(
+          ({ role, token, previousToken }) =>
+            role.id === longToNumber(player_id) &&
+            reconnect_token !== '' &&
+            [token, previousToken].includes(reconnect_token),
+        ),
+        '会话已失效，请重新登录',
+      );
+      for (const { socket } of this.othersOf(session, connection)) socket.terminate();
+      session.previousToken = reconnect_token;
+      connection.accountId = session.role.accountId;
+      this.enter(connection, session);
+      return { ret: 1, reconnect_token: session.token };
     },
   };
 

@@ -27,11 +27,13 @@ const pairOrList = (value: unknown) =>
 const REFERENCES: [table: string, column: string, targets: string[], ids: (value: unknown) => number[]][] = [
   ['base_skill', 'parent_skill_id', ['base_skill'], one],
   ['base_skill', 'buff_ids', ['base_buff'], many],
+  ['base_skill', 'attr_id', ['base_attr'], one],
   ['base_buff', 'magic_attribute_ids', ['base_attr'], many],
   ['base_main_stage', 'boss_id', ['base_monster'], one],
   ['base_main_stage', 'pass_reward', GOODS, entries],
   ['base_main_stage', 'pass_reward_40', GOODS, entries],
   ['base_main_stage', 'pass_reward_80', GOODS, entries],
+  ['base_main_stage', 'victory_reward', GOODS, entries],
   ['base_main_stage_wave', 'stage_id', ['base_main_stage'], one],
   ['base_main_stage_wave', 'monster_id', ['base_monster'], one],
   ['base_monster', 'atk_effect', ['base_monster_attack'], one],
@@ -65,6 +67,9 @@ const REFERENCES: [table: string, column: string, targets: string[], ids: (value
   ['base_battle_pass', 'more_reward', GOODS, entries],
   ['base_hero_lv_up', 'reward', GOODS, entries],
   ['base_hero', 'attr', ['base_attr'], entries],
+  ['base_hero', 'skills', ['base_skill'], many],
+  ['base_hero', 'equips', EQUIPMENT, many],
+  ['base_quality', 'decompose', GOODS, entries],
   ['base_mail', 'reward', GOODS, entries],
 ];
 
