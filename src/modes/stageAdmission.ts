@@ -21,7 +21,7 @@ import {
   monsterBattleBuild,
 } from './buildSources';
 import { type AdmittedLoadout, type CombatTableRows, prepareMainStageCombat } from './combatPreparation';
-import { exactNumber, type ProtocolNumber, protocolPositiveId } from './protocolNumbers';
+import { exactNumber, type ProtocolNumber, positiveIdText, protocolPositiveId } from './protocolNumbers';
 
 export * from './combatPreparation';
 export { type ProtocolNumber, protocolPositiveId } from './protocolNumbers';
@@ -121,7 +121,7 @@ export function mainStageDefinition(
   protocolPositiveId(admission.battle_id, 'battle');
   const { player } = admission;
   if (admission.stage_id !== stageRow.id || !player) throw new Error('Invalid main stage admission');
-  if (protocolPositiveId(player.id, 'player') !== protocolPositiveId(account.id, 'account'))
+  if (protocolPositiveId(player.id, 'player') !== positiveIdText(account.id))
     throw new Error('Battle belongs to a different player');
   const attributes = readAttributes(player.attr_list, 'player.attr_list', 'stage_player_attributes_missing');
   if (attributes[CombatAttributeId.Health] > HIGHEST_HEALTH)
