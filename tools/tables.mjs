@@ -70,8 +70,10 @@ const DRAW_MARKS = [
 ];
 const DRAW_STAGES = [1, 8, 62, 197, 502, 884];
 
-const drawCost = (times) =>
-  times <= 935 ? Math.round(between(DRAW_MARKS, times)) : DRAW_MARKS.at(-1)[1] + 7 * (times - 935);
+function drawCost(times) {
+  const [last, gold] = DRAW_MARKS.at(-1);
+  return times > last ? gold + 7 * (times - last) : Math.round(between(DRAW_MARKS, times));
+}
 
 function talentDrawCost() {
   return range(1, 5000).map((times) => ({
