@@ -1,9 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { chromium } from 'playwright';
-import { createServer } from 'vite';
-import { findBrowser } from './findBrowser.mjs';
-import { prepare, root } from './setup.mjs';
+import { prepare, requireBrowser, root } from './setup.mjs';
 
 /** Benchmarks that need no page; all others run in a browser. */
 const IN_NODE = new Set(['battle', 'protocol']);
@@ -15,6 +12,8 @@ const headers = {
 };
 
 await prepare();
+const { chromium } = await import('playwright');
+const { createServer } = await import('vite');
 const wanted = process.argv.slice(2);
 const names = readdirSync(join(root, 'bench'))
   .filter((file) => file.endsWith('.ts'))
@@ -32,7 +31,7 @@ async function runInBrowser(name) {
   if (!server.httpServer.listening) await server.listen();
   const { port } = server.httpServer.address();
   const browser = await chromium.launch({
-    executablePath: findBrowser(),
+    executablePath: requireBrowser(),
     args: [
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
