@@ -1,6 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './findBrowser.mjs';
@@ -20,13 +19,28 @@ function checkNode() {
   }
 }
 
-/** Installs the packages when they are missing or are not those of the lock file. */
+function readJson(path) {
+  try {
+    return JSON.parse(readFileSync(join(root, path), 'utf8'));
+  } catch {
+    return null;
+  }
+}
+
+/** Whether npm's own record of what it installed agrees with the lock file. */
+function packagesAreCurrent() {
+  const installed = readJson('node_modules/.package-lock.json')?.packages;
+  if (!installed) return false;
+  return Object.entries(readJson('package-lock.json').packages).every(([path, { version, optional }]) => {
+    if (path === '') return true;
+    // Packages for other systems are optional and stay away.
+    return installed[path] ? installed[path].version === version : optional === true;
+  });
+}
+
+/** Installs the packages when they are missing or outdated. */
 function installPackages() {
-  const wanted = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  const stamp = join(root, 'node_modules', '.installed');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+  if (packagesAreCurrent()) return;
   console.log('Installing packages…');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
   const run = spawnSync(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund'], {
@@ -38,7 +52,6 @@ function installPackages() {
     const reason = (run.stderr || run.error?.message || '').split('\n').find((line) => line.trim() !== '');
     fail(`The packages could not be installed: ${reason ?? 'npm gave no reason'}`);
   }
-  writeFileSync(stamp, wanted);
 }
 
 /** Everything that a command needs on a machine that has nothing but Node. */
