@@ -91,7 +91,8 @@ function artwork(name: string, emblem: ArtName, light: PictureProps = {}): Node 
   const node = new Node(name, { width: 600, height: 320 });
   const glow = node.addChild(new Node('Glow', { width: 720, height: 1602, y: -519 }));
   glow.addChild(picture(art('rays'), { name: 'Rays', y: 491, ...light }));
-  node.addChild(picture(art(emblem), { name: 'Emblem' }));
+  // Its foot stays on the title, whatever room there is above.
+  node.addChild(picture(art(emblem), { name: 'Emblem', anchorY: 0, y: -160 }));
   return node;
 }
 

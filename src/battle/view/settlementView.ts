@@ -17,6 +17,8 @@ import { type BattleAdvertisementButton, BattleSettlementViewModel } from './set
 const PANEL_HEIGHT = 1160;
 const PANEL_MARGIN = 48;
 const BUTTON_Y = -490;
+/** What stays free above the emblem, which is smaller on short screens. */
+const EMBLEM_MARGIN = 8;
 /** Beside the advertisement's button. */
 const EXIT_X = 150;
 const HEADING = { victory: '#ffd594', defeat: '#cedaff' } as const;
@@ -129,7 +131,11 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
     node.set({ scale, width: 720, height: virtualHeight });
     const panelScale = Math.min(1, (virtualHeight - PANEL_MARGIN) / PANEL_HEIGHT);
     panel.setScale(panelScale);
-    for (const artwork of [this.victoryArtwork, this.defeatArtwork])
-      artwork.child('Glow')!.height = virtualHeight / panelScale;
+    const height = virtualHeight / panelScale;
+    for (const artwork of [this.victoryArtwork, this.defeatArtwork]) {
+      artwork.child('Glow')!.height = height;
+      const room = height / 2 - EMBLEM_MARGIN - (artwork.y - artwork.height / 2);
+      artwork.child('Emblem')!.setScale(Math.min(1, room / artwork.height));
+    }
   }
 }
