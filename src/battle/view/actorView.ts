@@ -23,6 +23,7 @@ const BAR_BACK = rgba(45, 48, 58, 230);
 const OWN_HEALTH = rgba(65, 210, 115);
 const FOE_HEALTH = rgba(235, 75, 75);
 const TEXT_OUTLINE = rgba(20, 18, 28);
+const HEALTH_OUTLINE = rgba(20, 18, 28, 130);
 
 export interface BattleActorView {
   readonly root: Node;
@@ -125,6 +126,8 @@ function createAnnotation(layer: Node, id: number, data: ActorData, team: Battle
   healthBar.node.set({ x: -42, y: top + 2, scaleX: 84 / 136 });
 
   const healthLabel = addActorLabel(annotationRoot, 'HealthText', '', 12, '#ffffff');
+  // So thin that the bar shows around the digits.
+  healthLabel.assign({ outlineColor: HEALTH_OUTLINE, outlineWidth: 1 });
   healthLabel.node.set({ width: 210, height: 22, y: top + 6 });
   return { annotationRoot, healthBar, healthLabel };
 }

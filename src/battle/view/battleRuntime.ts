@@ -14,6 +14,8 @@ export function createEngineBattleRuntime(
   popupFont: FontAsset | null,
 ): BattleRuntimeFactory {
   const layers = new BattleDisplayLayers(worldRoot);
+  // The battles give their references back; the font has to last for the screens that come after them.
+  popupFont?.addRef();
   const { width, height } = BATTLE_VIEW;
   return {
     create(definition, isCancelled, playerAppearance) {

@@ -1,6 +1,7 @@
 import { Node } from '../../engine';
+import { SpriteFrame } from '../../engine/assets';
 import type { Skeleton } from '../../engine/spine';
-import { channels, Graphics, rgba } from '../../engine/ui';
+import { channels, Sprite } from '../../engine/ui';
 import { discard } from './viewSpace';
 
 /** Models are drawn at this scale when nothing makes them larger or smaller. */
@@ -11,13 +12,40 @@ const NARROWEST = 72;
 const WIDEST = 140;
 const UNKNOWN_WIDTH = 96;
 
-/** From the rim to the middle: the ellipses lie on one another, so the middle is darkest. */
+const HEIGHT_SHARE = 0.3;
+
+/** Opacities of six ellipses, each smaller than the one under it: the middle is darkest. */
 const ALPHAS = [8, 16, 24, 34, 44, 54];
+
+const PICTURE = { width: 140, height: 42 } as const;
+
+let picture: SpriteFrame | null = null;
+
+/** One picture serves all shadows: shapes of their own would each be drawn apart. */
+function shadowPicture(): SpriteFrame {
+  if (picture?.isValid) return picture;
+  const { width, height } = PICTURE;
+  const pixels = new Uint8Array(4 * width * height);
+  for (let i = 0; i < width * height; i++) {
+    const x = (2 * ((i % width) + 0.5)) / width - 1;
+    const y = (2 * (Math.floor(i / width) + 0.5)) / height - 1;
+    const reach = Math.hypot(x, y);
+    let light = 1;
+    ALPHAS.forEach((alpha, ring) => {
+      // Edges fade over two pixels.
+      const inside = Math.min(1, Math.max(0, ((1 - 0.1 * ring - reach) * width) / 4 + 0.5));
+      light *= 1 - (inside * alpha) / 255;
+    });
+    pixels.set([8, 6, 12, Math.round(255 * (1 - light))], 4 * i);
+  }
+  picture = SpriteFrame.fromPixels(width, height, pixels);
+  return picture;
+}
 
 export interface FootShadowView {
   /** Its owner moves, scales and fades it. */
   readonly node: Node;
-  readonly graphics: Graphics;
+  readonly sprite: Sprite;
 }
 
 /** For a model whose setup pose is `dataWidth` wide, drawn at that horizontal scale. */
@@ -27,19 +55,13 @@ export function footShadowWidth(dataWidth: number | undefined, scale: number): n
   return (Math.max(NARROWEST, Math.min(WIDEST, width)) * Math.abs(scale)) / MODEL_SCALE;
 }
 
-export function drawFootShadow({ node, graphics }: FootShadowView, width: number): void {
-  node.setSize(width, 0.3 * width);
-  graphics.clear();
-  for (const [i, alpha] of ALPHAS.entries()) {
-    const share = 1 - 0.1 * i;
-    graphics.fillColor = rgba(8, 6, 12, alpha);
-    graphics.ellipse(0, 0, 0.5 * width * share, 0.15 * width * share).fill();
-  }
+export function drawFootShadow({ node }: FootShadowView, width: number): void {
+  node.setSize(width, HEIGHT_SHARE * width);
 }
 
 export function createFootShadow(parent: Node, name: string, width: number): FootShadowView {
   const node = parent.addChild(new Node(name, { layer: parent.layer }));
-  const shadow = { node, graphics: node.addComponent(Graphics) };
+  const shadow = { node, sprite: node.addComponent(Sprite, { frame: shadowPicture() }) };
   drawFootShadow(shadow, width);
   return shadow;
 }

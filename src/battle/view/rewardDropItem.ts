@@ -105,14 +105,16 @@ const GLOWS: readonly (readonly [film: string, tint: Color])[] = [
   ['white', '#a8f2ff'],
 ];
 
-const ICON_SIZE = 52;
+/** Small enough that the hero stays in sight when several lie at its feet. */
+const GLOW_SIZE = 100;
+const ICON_SIZE = 40;
 
 registerPrefab(
   BundleName.Battle,
   DROP_PREFAB,
   ({ unknownIcon, atlases }: { unknownIcon: SpriteFrame; atlases: readonly SpriteAtlas[] }) => {
-    const root = new Node('BattleDropItem', { width: 128, height: 128 });
-    const glow = root.addChild(new Node('QualityEffect', { width: 128, height: 128 }));
+    const root = new Node('BattleDropItem', { width: GLOW_SIZE, height: GLOW_SIZE });
+    const glow = root.addChild(new Node('QualityEffect', { width: GLOW_SIZE, height: GLOW_SIZE }));
     const icon = root.addChild(new Node('Icon', { width: ICON_SIZE, height: ICON_SIZE }));
     root.addComponent(BattleDropItemView, {
       icon: icon.addComponent(Sprite),

@@ -1,0 +1,189 @@
+import { Spine } from '@esotericsoftware/spine-pixi-v8';
+import { Container } from 'pixi.js';
+import { BattleApplication } from '../src/battle/sim/application';
+import type { BattleDefinition } from '../src/battle/sim/definition';
+import { testAttributes } from '../src/battle/testStage';
+import { createEngineBattleRuntime } from '../src/battle/view/battleRuntime';
+import { fightDefinition, loadPopupFont, testMonster } from '../src/battle/view/testFight';
+import { Canvas, game, ManualClock, Node, Scene } from '../src/engine';
+import { Skeleton } from '../src/engine/spine';
+import { countLeaks } from '../src/engine/testing/leaks';
+import type { Result } from './engine';
+
+const ENEMIES = 40;
+const FRAMES = 300;
+const FIRST_SECOND = 60;
+const STEP = 1 / 60;
+/** As long as a frame may be, where nothing is measured. */
+const LONG_STEP = 0.25;
+const BATTLES = 10;
+const MODELS = ['2001', '2002', '2003', '2005', '2007', '2008'] as const;
+
+const clock = new ManualClock();
+
+/** Nobody dies, so that each frame has as much to show as the one before. */
+const crowd = (): BattleDefinition =>
+  fightDefinition({
+    waves: [
+      {
+        enemies: Array.from({ length: ENEMIES }, (_, i) =>
+          testMonster(MODELS[i % MODELS.length]!, {
+            attributes: testAttributes({ Health: 1e9, MinimumAttack: 1, MaximumAttack: 2 }),
+            entry: { kind: 'ground', side: i % 2 ? -1 : 1, ranged: false },
+          }),
+        ),
+      },
+    ],
+    skillIds: [10100, 10300, 10500, 10600, 10700],
+    arcanes: [101, 102, 103],
+    hero: { attributes: testAttributes({ Health: 1e9, AttackSpeed: 15000, CriticalChance: 2000 }) },
+  });
+
+const skirmish = (): BattleDefinition =>
+  fightDefinition({
+    waves: [{ enemies: MODELS.map((id) => testMonster(id)) }],
+    skillIds: [10100, 10500, 10800],
+  });
+
+/** The skeletons that the fight shows, played by the runtime alone. */
+class BareTwin {
+  readonly stage = new Container();
+  private readonly twins = new Map<Skeleton, Spine>();
+
+  /** Puts one for one what the fight has at this moment. */
+  follow(world: Node): void {
+    const shown = world.getComponentsInChildren(Skeleton).filter((one) => one.enabledInHierarchy);
+    const left = new Set(this.twins.keys());
+    for (const skeleton of shown) {
+      const data = skeleton.skeletonData?.runtime;
+      const animation = skeleton.getCurrent()?.animation;
+      if (!data || !animation) continue;
+      left.delete(skeleton);
+      let twin = this.twins.get(skeleton);
+      if (twin && twin.skeleton.data !== data) {
+        twin.destroy();
+        twin = undefined;
+      }
+      twin ??= this.stage.addChild(new Spine({ skeletonData: data, autoUpdate: false }));
+      this.twins.set(skeleton, twin);
+      if (twin.state.getTrack(0)?.animation !== animation) twin.state.setAnimation(0, animation, true);
+      const { a, b, c, d, tx, ty } = skeleton.node.view.worldTransform;
+      twin.setFromMatrix(twin.worldTransform.clone().set(a, b, c, d, tx, ty));
+    }
+    for (const skeleton of left) {
+      this.twins.get(skeleton)!.destroy();
+      this.twins.delete(skeleton);
+    }
+  }
+
+  frame(): void {
+    for (const twin of this.twins.values()) twin.update(STEP);
+    game.renderer.render(this.stage);
+  }
+}
+
+/** Lets the drawing process catch up, so that its queue does not hold up the next frame. */
+async function settled(): Promise<void> {
+  const { gl } = game.renderer as unknown as { gl: WebGL2RenderingContext };
+  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+  await new Promise((resolve) => setTimeout(resolve));
+}
+
+async function open(app: BattleApplication, definition: BattleDefinition): Promise<void> {
+  const request = { battleId: '1', stageId: 1, seed: 3, localPlayerId: 1 };
+  const running = await app.open({ config: { load: async () => definition }, request });
+  if (!running) throw new Error('The battle did not start.');
+}
+
+const sorted = (values: readonly number[]) => [...values].sort((a, b) => a - b);
+const median = (values: readonly number[]) => sorted(values)[values.length >> 1]!;
+
+async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
+  await open(app, crowd());
+  const frame = (step = STEP) => {
+    app.update(step);
+    clock.step(step);
+  };
+  const count = () => app.state.value.snapshot?.entities.length ?? 0;
+  for (let i = 0; i < 40; i++) frame(LONG_STEP);
+  if (count() <= ENEMIES) throw new Error('Not all enemies came.');
+
+  const bare = new BareTwin();
+  const times = { fight: [] as number[], bare: [] as number[] };
+  for (let i = 0; i < FRAMES; i++) {
+    let before = performance.now();
+    frame();
+    times.fight.push(performance.now() - before);
+    await settled();
+    bare.follow(world);
+    before = performance.now();
+    bare.frame();
+    times.bare.push(performance.now() - before);
+    await settled();
+  }
+  bare.stage.destroy({ children: true });
+  const fight = times.fight.slice(FIRST_SECOND);
+  const ours = median(fight);
+  const theirs = median(times.bare.slice(FIRST_SECOND));
+  const slow = sorted(fight)[Math.floor(fight.length * 0.99)]!;
+  return [
+    {
+      name: `a fight with ${ENEMIES} enemies, against the bare runtime`,
+      value: ours / theirs,
+      limit: 1.5,
+      unit: 'times',
+      note: `${ours.toFixed(2)} ms against ${theirs.toFixed(2)} ms`,
+    },
+    {
+      name: '99 of 100 of its frames, against the median',
+      value: slow / ours,
+      limit: 3,
+      unit: 'times',
+      note: `${slow.toFixed(2)} ms`,
+    },
+  ];
+}
+
+/** Nodes, listeners and textures, of which none may be left by a battle. */
+function counts(): Record<string, number> {
+  const { managedTextures } = game.renderer.texture as unknown as { managedTextures: readonly unknown[] };
+  return { ...countLeaks(), textures: managedTextures.filter(Boolean).length };
+}
+
+async function tenBattles(app: BattleApplication): Promise<Result> {
+  const definition = skirmish();
+  let first: Record<string, number> = {};
+  for (let battle = 0; battle < BATTLES; battle++) {
+    await open(app, definition);
+    for (let i = 0; i < 400 && !app.state.value.snapshot?.result; i++) {
+      app.update(LONG_STEP);
+      clock.step(LONG_STEP);
+    }
+    if (battle === 0) first = counts();
+  }
+  const last = counts();
+  const grown = Object.keys(last).filter((name) => last[name] !== first[name]);
+  return {
+    name: `what ${BATTLES} battles leave behind, against the first`,
+    value: grown.reduce((sum, name) => sum + Math.abs(last[name]! - first[name]!), 0),
+    limit: 0,
+    unit: 'more',
+    note: grown.map((name) => `${name}: ${first[name]} → ${last[name]}`).join(', '),
+  };
+}
+
+export async function run(): Promise<Result[]> {
+  const parent = document.createElement('div');
+  parent.style.cssText = 'position:fixed;inset:0';
+  document.body.appendChild(parent);
+  await game.start({ parent, clock, resolution: 1 });
+  const scene = new Scene('Bench');
+  const canvas = scene.addChild(new Node('Canvas'));
+  canvas.addComponent(Canvas);
+  game.runScene(scene);
+  const world = canvas.addChild(new Node('World'));
+  const app = new BattleApplication(createEngineBattleRuntime(world, await loadPopupFont()));
+  const results = [...(await crowdedFight(app, world)), await tenBattles(app)];
+  app.dispose();
+  return results;
+}
