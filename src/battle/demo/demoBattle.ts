@@ -4,7 +4,7 @@ import { Node } from '../../engine';
 import { assets, frame, Prefab } from '../../engine/assets';
 import { readItemPresentation } from '../../equipment/itemPresentation';
 import { battleSeed } from '../../modes/stageAdmission';
-import { button, colorField, colors, label, picture, put } from '../../ui/kit';
+import { art, button, colorField, colors, picture, put } from '../../ui/kit';
 import type { ViewService } from '../../ui/viewService';
 import { ViewType } from '../../ui/viewTypes';
 import type { BattleReporter } from '../sim/application';
@@ -108,8 +108,8 @@ export class DemoBattle {
     const { width, height } = this.layer;
     const page = this.layer.addChild(new Node('Again', { width, height }));
     page.addChild(picture(frame('battle', 'map/tile-2'), { width, height }));
-    page.addChild(colorField(colors.dim, { width, height }));
-    put(page, label('display', '守灯骑士', { width: 640, height: 110 }), 40, height / 2 - 200);
+    page.addChild(colorField(colors.dim, { width, height, opacity: 150 }));
+    page.addChild(picture(art('logo'), { y: 190 }));
     const again = () => {
       page.destroy();
       void this.start(stageId);
