@@ -9,6 +9,8 @@ export interface RewardPopupItem {
   readonly name: string;
   /** Decimal text. */
   readonly count: string;
+  /** Least and most, in the place of the count. */
+  readonly countRange?: readonly [min: number, max: number];
   readonly quality: number;
   readonly level?: number;
   /** Looked up when there is none. */
@@ -34,6 +36,15 @@ export interface RewardPopupParams extends Omit<RewardPopupRequest, 'onClose'> {
 /** The path of an item's icon, "" without one. */
 export async function readRewardIcon(baseId: number): Promise<string> {
   return (await readItemPresentation(baseId))?.icon ?? '';
+}
+
+/** "" for a single thing when that goes without saying. */
+export function rewardCountText(
+  { count, countRange }: Pick<RewardPopupItem, 'count' | 'countRange'>,
+  hideSingle = false,
+): string {
+  if (countRange) return countRange.join('~');
+  return hideSingle && count === '1' ? '' : `×${count}`;
 }
 
 const logger = createApplicationLogger('RewardPopupPresenter');

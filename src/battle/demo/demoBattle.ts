@@ -4,6 +4,7 @@ import { Node } from '../../engine';
 import { assets, frame, Prefab } from '../../engine/assets';
 import { readItemPresentation } from '../../equipment/itemPresentation';
 import { battleSeed } from '../../modes/stageAdmission';
+import '../../shell/rewardPopupPrefab';
 import { art, button, colorField, colors, picture, put } from '../../ui/kit';
 import type { ViewService } from '../../ui/viewService';
 import { ViewType } from '../../ui/viewTypes';
@@ -22,7 +23,14 @@ import { type DemoHero, type DemoStage, readDemoStage } from './demoStage';
 const GOLD = 101;
 const EXPERIENCE = 200;
 
-async function rewardOf(baseId: number, count: number): Promise<RewardItem> {
+/** Pieces that the boss leaves behind, with their pictures. */
+const PIECES: readonly (readonly [baseId: number, icon: string])[] = [
+  [12051, 'sword_3'],
+  [13031, 'shield_2'],
+  [16041, 'necklace_2'],
+];
+
+async function rewardOf(baseId: number, count: number, icon?: string): Promise<RewardItem> {
   const item = await readItemPresentation(baseId);
   return {
     baseId,
@@ -30,12 +38,13 @@ async function rewardOf(baseId: number, count: number): Promise<RewardItem> {
     count: String(count),
     quality: item?.quality ?? 1,
     level: 0,
-    icon: item?.icon,
+    icon: icon ?? item?.icon,
   };
 }
 
 /** What a server would keep of the battle. */
 class DemoReporter implements BattleReporter {
+  rewards: readonly RewardItem[] = [];
   private gold = 0;
 
   constructor(private readonly stage: DemoStage) {}
@@ -46,14 +55,41 @@ class DemoReporter implements BattleReporter {
     return [await rewardOf(GOLD, gold)];
   }
 
-  settle({ outcome }: { readonly outcome: string }): Promise<readonly RewardItem[]> {
-    const earned = this.gold > 0 ? [{ id: GOLD, num: this.gold }] : [];
+  async settle({ outcome }: { readonly outcome: string }): Promise<readonly RewardItem[]> {
+    const won = outcome === 'victory';
     const { pass_reward, pass_reward_40, pass_reward_80 } = this.stage.row;
     const prizes = [...pass_reward, ...pass_reward_40, ...pass_reward_80, { id: EXPERIENCE, num: 120 }];
-    const sums = new Map<number, number>();
-    for (const { id, num } of [...earned, ...(outcome === 'victory' ? prizes : [])])
-      sums.set(id, (sums.get(id) ?? 0) + num);
-    return Promise.all([...sums].map(([id, num]) => rewardOf(id, num)));
+    const sums = new Map(this.gold > 0 ? [[GOLD, this.gold]] : []);
+    for (const { id, num } of won ? prizes : []) sums.set(id, (sums.get(id) ?? 0) + num);
+    this.rewards = await Promise.all([
+      ...[...sums].map(([id, num]) => rewardOf(id, num)),
+      ...(won ? PIECES : []).map(([id, icon]) => rewardOf(id, 1, `icon/equipment/${icon}`)),
+    ]);
+    return this.rewards;
+  }
+
+  dispose(): void {}
+}
+
+/** Three a visit, and nobody has to watch them. */
+class DemoAdvertisement implements BattleRewardAdvertisement {
+  private static left = 3;
+
+  constructor(private readonly reporter: DemoReporter) {}
+
+  remaining(): number {
+    return DemoAdvertisement.left;
+  }
+
+  async load(): Promise<void> {}
+
+  subscribe(): () => void {
+    return () => {};
+  }
+
+  async claim(): Promise<readonly RewardItem[]> {
+    DemoAdvertisement.left--;
+    return this.reporter.rewards;
   }
 
   dispose(): void {}
@@ -66,7 +102,6 @@ export class DemoBattle {
   constructor(
     private readonly views: ViewService,
     private readonly hero: DemoHero = DEMO_HERO,
-    private readonly advertisement?: () => BattleRewardAdvertisement,
   ) {
     this.layer = views.getLayerNode(ViewType.FULL);
   }
@@ -95,7 +130,7 @@ export class DemoBattle {
       {
         combatPower: stage.combatPower,
         reporter,
-        rewardAdvertisement: this.advertisement?.(),
+        rewardAdvertisement: new DemoAdvertisement(reporter),
         onExit,
       },
       this.views,
