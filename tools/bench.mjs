@@ -1,5 +1,8 @@
 import { readdirSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { prepare, requireBrowser, root } from './setup.mjs';
 
 /** Benchmarks that need no page; all others run in a browser. */
@@ -13,7 +16,7 @@ const headers = {
 
 await prepare();
 const { chromium } = await import('playwright');
-const { createServer } = await import('vite');
+const { build, createServer } = await import('vite');
 const wanted = process.argv.slice(2);
 const names = readdirSync(join(root, 'bench'))
   .filter((file) => file.endsWith('.ts'))
@@ -54,8 +57,26 @@ async function runInBrowser(name) {
   }
 }
 
+/** Bundled as the game is: modules loaded one by one run a good deal slower. */
 async function runInNode(name) {
-  return (await server.ssrLoadModule(`/bench/${name}.ts`)).run();
+  const outDir = await mkdtemp(join(tmpdir(), 'bench-'));
+  try {
+    await build({
+      root,
+      configFile: false,
+      publicDir: false,
+      logLevel: 'error',
+      ssr: { noExternal: true },
+      build: {
+        ssr: `bench/${name}.ts`,
+        outDir,
+        rollupOptions: { output: { entryFileNames: '[name].mjs' } },
+      },
+    });
+    return await (await import(pathToFileURL(join(outDir, `${name}.mjs`)).href)).run();
+  } finally {
+    await rm(outDir, { recursive: true });
+  }
 }
 
 const rows = [];
