@@ -47,4 +47,6 @@ it('lets a request through once in its cooldown', () => {
   expect(ask()).toBe(false);
   vi.advanceTimersByTime(1);
   expect(ask()).toBe(true);
+  DateUtil.setServerTimeOffset(-3600000);
+  expect(ask()).toBe(true);
 });

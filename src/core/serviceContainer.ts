@@ -66,8 +66,8 @@ export class Context {
   /** Replaces the scope; the services of the old one are disposed while lookups already answer from the new. */
   static beginSceneScope(): ServiceContainer {
     const previous = Context.container;
-    Context.container = new ServiceContainer();
-    const next = Context.container;
+    const next = new ServiceContainer();
+    Context.container = next;
     previous.dispose();
     return next;
   }

@@ -1,4 +1,5 @@
 import type { CharacterAppearance, RewardItem } from '../battle/sim/ports';
+import { DEFAULT_CHARACTER_APPEARANCE } from '../battle/view/appearanceResolver';
 
 /** In the order of the slot grids. */
 export const EQUIPMENT_SLOTS = [
@@ -191,22 +192,13 @@ export interface EquipmentResult {
   readonly strengthOutcome?: 'success' | 'failure' | 'boost' | 'cancelled';
 }
 
-/** The hero's skeleton as it is, without a piece of equipment. */
-const BARE_HERO: CharacterAppearance = Object.freeze({
-  modelId: 'juese001',
-  skeletonKey: 'spine/role/juese001/skeleton',
-  key: 'juese001:default',
-  attachments: [],
-  hiddenSlots: [],
-});
-
 export const EMPTY_EQUIPMENT: EquipmentSnapshot = Object.freeze({
   epoch: 0,
   ready: false,
   configured: false,
   items: [],
   equipped: {},
-  appearance: BARE_HERO,
+  appearance: DEFAULT_CHARACTER_APPEARANCE,
   capacity: null,
   size: 0,
   expansionTimes: 0,
