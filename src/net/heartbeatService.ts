@@ -78,13 +78,12 @@ export class HeartbeatService {
   private tick(): void {
     if (this._appInBackground) return;
     const timedOut = this._lastRespAt > 0 && this.timers.now() - this._lastRespAt >= TIMEOUT_MS;
-    if (!timedOut) this.beat();
-    else
-      this.reportLoss(
-        ReconnectTrigger.HeartbeatTimeout,
-        '心跳超时，触发重连',
-        text('reconnect_heartbeat_timeout'),
-      );
+    if (timedOut) {
+      const reason = text('reconnect_heartbeat_timeout');
+      this.reportLoss(ReconnectTrigger.HeartbeatTimeout, '心跳超时，触发重连', reason);
+    } else {
+      this.beat();
+    }
   }
 
   private beat(): void {

@@ -1,4 +1,7 @@
-/** The records that come by the hundred: equipment with its attributes and affixes, and a battle's monsters. */
+/**
+ * The records that come by the hundred: equipment with its attributes and affixes, and a battle's monsters.
+ * Members go by their tags: eight times the member's number, and two more for lists and texts.
+ */
 import { t_main_stage_monster } from './battle';
 import { t_attr, t_equip, t_equip_affix } from './common';
 import { type Codec, takeMember, useCodec } from './message';
