@@ -9,12 +9,11 @@ import { BattleArcaneMode, BattleBuffBehavior, BattleDamage, COMBAT_PERCENT_SCAL
 import { BattleArcanesComponent } from './arcaneComponents';
 import { arcaneDamageSource } from './arcaneEffects';
 import type { ArcaneLinkedEffects, BattleBuffInstance } from './buffComponents';
+import { blockedActionsOf, damagingEverySecond, lastingFor } from './buffFields';
 import { ARCANE_DOT_POLICY } from './buffPolicies';
-import { getBuffSkillBinding } from './buffRegistry';
 import { addBattleBuff } from './buffs';
 import { combatantState } from './combatantState';
 import type { CombatConfig } from './combatConfig';
-import { lasting } from './hitEffects';
 import { skillValue } from './skillExecution';
 import type { SkillPlan } from './skillPlans';
 
@@ -29,7 +28,6 @@ export function applyArcaneBuff(
 ): void {
   const { id } = plan.config;
   const buff = config.buffs[Number(plan.config.executor.args.buffId)]!;
-  const binding = getBuffSkillBinding(buff);
   const runtimeName = `arcane:${buff.id}`;
   const instance: BattleBuffInstance = {
     config: buff,
@@ -37,12 +35,12 @@ export function applyArcaneBuff(
     arcaneLinkedEffects: linkedEffects(caster, plan),
     sourceId: caster.id,
     nodeId: id,
-    ...lasting(context, skillValue(plan, 'durationMs')),
+    ...lastingFor(context, skillValue(plan, 'durationMs')),
     strength: 0,
-    blockedActions: binding.behavior === BattleBuffBehavior.Control ? binding.blockedActions : [],
+    blockedActions: blockedActionsOf(buff),
   };
   const { random } = context.formulaPorts;
-  if (binding.behavior !== BattleBuffBehavior.Dot) {
+  if (buff.behavior !== BattleBuffBehavior.Dot) {
     addBattleBuff(target, instance, context.events, random);
     return;
   }
@@ -55,11 +53,11 @@ export function applyArcaneBuff(
       ...instance,
       runtimeName: `${runtimeName}:${caster.id}:${id}`,
       policy: ARCANE_DOT_POLICY,
-      nextTick: context.frame.tick + context.ticksPerSecond,
-      intervalTicks: context.ticksPerSecond,
-      rawDamage,
-      damageType: plan.config.executor.args.damageType as BattleDamage,
-      sourceSnapshot,
+      ...damagingEverySecond(context, {
+        damageType: plan.config.executor.args.damageType as BattleDamage,
+        rawDamage,
+        sourceSnapshot,
+      }),
     },
     context.events,
     random,

@@ -6,7 +6,6 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../sim/components';
 import type { CombatantState, DamageResolution } from '../sim/damageTypes';
-import { scaleDown } from '../sim/exactMath';
 import { hostiles } from '../sim/geometry';
 import type { SeededBattleRandom } from '../sim/random';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
@@ -27,7 +26,7 @@ import { applyArcaneBuff } from './arcaneBuffs';
 import { BattleArcanesComponent } from './arcaneComponents';
 import { ARCANE_TIMING, type ArcaneEffects, bodyCenter, distanceBetween } from './arcaneEffects';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
-import { actionBlocked, dispelBattleDebuffs, healBattleActor, shuffled } from './buffs';
+import { actionBlocked, dispelBattleDebuffs, healByShare, shuffled } from './buffs';
 import { combatantState } from './combatantState';
 import type { CombatConfig } from './combatConfig';
 import { isLivingActor } from './livingActor';
@@ -160,10 +159,7 @@ export class ArcaneCasting {
     const canDispel =
       dispels.some(({ chance }) => chance > 0) &&
       buffsOf(caster).some(({ config }) => config.tags.includes(BattleStatus.Negative));
-    const { maxHealth } = caster.need(BattleHealthComponent);
-    const share = skillValue(plan, 'healthRestoreBasisPoints');
-    const amount = scaleDown(maxHealth, share, COMBAT_PERCENT_SCALE);
-    const healed = healBattleActor(caster, amount, context.events, 'skill');
+    const healed = healByShare(caster, skillValue(plan, 'healthRestoreBasisPoints'), context.events);
     if (!isDirected && healed === 0 && !canDispel) return false;
     for (const { chance, count } of dispels) {
       if (this.random.rollBasisPoints(chance))

@@ -1,12 +1,10 @@
 import type { Entity, EntityScene } from '../../engine/entities';
-import { BattleHealthComponent } from '../sim/components';
 import type { CombatantState, DamageResolution } from '../sim/damageTypes';
 import type { BattleEventBus } from '../sim/eventBus';
-import { scaleDown } from '../sim/exactMath';
 import { SeededBattleRandom } from '../sim/random';
 import type { BattleEffectSnapshot } from '../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
-import { BATTLE_LIMITS, BattleNodeType, COMBAT_PERCENT_SCALE } from '../sim/vocabulary';
+import { BATTLE_LIMITS, BattleNodeType } from '../sim/vocabulary';
 import { ArcaneCasting } from './arcaneCasting';
 import {
   type ArcaneDropContext,
@@ -17,7 +15,7 @@ import {
 import { ARCANE_DROP_TIMING, ArcaneDrops, placementOf, takePool } from './arcaneDrops';
 import { ArcaneEffects } from './arcaneEffects';
 import { arcaneConfig, compileBattleArcane } from './arcanePlans';
-import { healBattleActor, rebuildBuffAttributes } from './buffs';
+import { healByShare, rebuildBuffAttributes } from './buffs';
 import type { ArcaneWeakening, BattleBuild } from './build';
 import type { CombatConfig } from './combatConfig';
 import { isLivingActor } from './livingActor';
@@ -139,9 +137,7 @@ export class BattleArcaneSystem {
     if (groundPickup) {
       arcanes.pickupCount++;
       rebuildBuffAttributes(entity);
-      const { maxHealth } = entity.need(BattleHealthComponent);
-      const share = build?.arcanePickupHealingBasisPoints ?? 0;
-      healBattleActor(entity, scaleDown(maxHealth, share, COMBAT_PERCENT_SCALE), events, 'skill');
+      healByShare(entity, build?.arcanePickupHealingBasisPoints ?? 0, events);
     }
     events.emit('arcane/acquired', {
       entityId: entity.id,

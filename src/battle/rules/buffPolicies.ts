@@ -14,6 +14,13 @@ const STRONGEST_ON_TARGET = policy(
 );
 const ONE_PER_SOURCE = policy(BattleBuffScope.Source, BattleBuffStack.Replace, BattleBuffStrength.Latest);
 
+/** A rule that applies its buff again renews it and leaves those of other sources alone. */
+export const RENEWED_BY_SOURCE = policy(
+  BattleBuffScope.Source,
+  BattleBuffStack.Refresh,
+  BattleBuffStrength.Latest,
+);
+
 /** How a buff stacks when its application does not say otherwise. */
 export const BATTLE_BUFF_POLICIES: Readonly<Record<BattleBuffBehavior, BuffStackPolicy>> = Object.freeze({
   [BattleBuffBehavior.Dot]: policy(

@@ -2,6 +2,7 @@ import type { Entity } from '../../engine/entities';
 import { battleHealingAmount, CombatAttributeId } from '../sim/attributes';
 import { BattleActorComponent, BattleEntryComponent, BattleHealthComponent } from '../sim/components';
 import type { BattleEventBus } from '../sim/eventBus';
+import { scaleDown } from '../sim/exactMath';
 import type { SeededBattleRandom } from '../sim/random';
 import type { BattleTickContext } from '../sim/tickContext';
 import {
@@ -206,6 +207,12 @@ export function healBattleActor(
     events.emit('combat/healed', { entityId: entity.id, amount: healed, source });
   }
   return healed;
+}
+
+/** Restores a share of the actor's maximum health. */
+export function healByShare(entity: Entity, basisPoints: number, events: BattleEventBus): number {
+  const maxHealth = entity.get(BattleHealthComponent)?.maxHealth ?? 0;
+  return healBattleActor(entity, scaleDown(maxHealth, basisPoints, COMBAT_PERCENT_SCALE), events, 'skill');
 }
 
 /** Removes some of the actor's negative buffs by chance; returns how many. */

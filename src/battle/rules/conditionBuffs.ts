@@ -2,29 +2,15 @@ import type { Entity } from '../../engine/entities';
 import type { DamageResolution } from '../sim/damageTypes';
 import { scaleDown } from '../sim/exactMath';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
-import {
-  BattleBuffBehavior,
-  BattleBuffScope,
-  BattleBuffStack,
-  BattleBuffStrength,
-  BattleDamage,
-  COMBAT_PERCENT_SCALE,
-} from '../sim/vocabulary';
-import type { BattleBuffInstance, BuffStackPolicy } from './buffComponents';
+import { BattleBuffBehavior, BattleDamage, COMBAT_PERCENT_SCALE } from '../sim/vocabulary';
+import type { BattleBuffInstance } from './buffComponents';
+import { blockedActionsOf, damagingEverySecond, lastingFor } from './buffFields';
+import { RENEWED_BY_SOURCE } from './buffPolicies';
 import { addBattleBuff, combatantState } from './buffs';
 import type { BoundCondition } from './build';
 import type { CombatConfig } from './combatConfig';
 import { acceptsSkill, hasActiveBuff, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';
-import { blockedActionsOf, damagingEverySecond, lastingFor, RENEWED_BY_SOURCE } from './ruleBuffs';
-
-/** Until it runs out, nobody can add another of the same name. */
-const ONE_PER_NAME: BuffStackPolicy = Object.freeze({
-  scope: BattleBuffScope.Instance,
-  stacking: BattleBuffStack.Ignore,
-  strength: BattleBuffStrength.Latest,
-  maximumStacks: 1,
-});
 
 /** A hit that conditional rules answer with buffs. */
 export interface AnsweredHit {
@@ -87,7 +73,6 @@ export class ConditionBuffs {
       if (hasActiveBuff(target, tick, (buff) => buff.runtimeName === runtimeName)) continue;
       this.apply(hit, target, rule, durationMs, {
         runtimeName,
-        policy: ONE_PER_NAME,
         ...bleeding(hit, basisPoints),
       });
     }

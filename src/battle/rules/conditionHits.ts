@@ -1,5 +1,4 @@
 import type { Entity } from '../../engine/entities';
-import { BattleHealthComponent } from '../sim/components';
 import type { DamageRequest, FormulaDamageRequest } from '../sim/damageTypes';
 import type { PendingDamage } from '../sim/tickContext';
 import { BattleDamageSource, BattleNodeType } from '../sim/vocabulary';
@@ -7,9 +6,6 @@ import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents'
 import { BattleConditionsComponent, type ConditionState } from './conditionComponents';
 import type { BattleConditionRule } from './conditionRule';
 import type { SkillPlan } from './skillPlans';
-
-export const isAlive = (entity: Entity | undefined): entity is Entity =>
-  (entity?.get(BattleHealthComponent)?.currentHealth ?? 0) > 0;
 
 /** Worked out from the attacker's attributes: neither damage over time nor a reflection. */
 export const isMultiplied = (request: DamageRequest): request is FormulaDamageRequest =>

@@ -1,7 +1,6 @@
 import type { Entity } from '../../engine/entities';
 import { BattleActorComponent, BattleHealthComponent } from '../sim/components';
 import type { CombatantState, DamageRequest, DamageResolution } from '../sim/damageTypes';
-import { scaleDown } from '../sim/exactMath';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
 import {
   BattleAttributeMode,
@@ -9,9 +8,8 @@ import {
   BattleDamageOutcome,
   BattleDamageSource,
   BattleStackEvent,
-  COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
-import { healBattleActor, rebuildBuffAttributes } from './buffs';
+import { healByShare, rebuildBuffAttributes } from './buffs';
 import type { BoundCondition } from './build';
 import type { CombatConfig } from './combatConfig';
 import { type AnsweredHit, ConditionBuffs } from './conditionBuffs';
@@ -21,9 +19,10 @@ import {
   type ConditionState,
 } from './conditionComponents';
 import { applyDamageConditions, type BeforeDamageResult } from './conditionDamage';
-import { acceptsSkill, isAlive, isDirectHit, isMultiplied, namesSkill, statesOf } from './conditionHits';
+import { acceptsSkill, isDirectHit, isMultiplied, namesSkill, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';
 import { compareHealthShare } from './healthShare';
+import { isLivingActor } from './livingActor';
 import type { SkillPlan } from './skillPlans';
 import { skillTicks } from './skillTicks';
 
@@ -68,7 +67,7 @@ export class BattleConditionalSystem {
     const nowMs = (1000 * frame.tick) / ticksPerSecond;
     for (const actor of scene.queryAll(BattleConditionsComponent, BattleHealthComponent)) {
       const conditions = actor.need(BattleConditionsComponent);
-      if (!isAlive(actor) || nowMs < conditions.nextHealthCheckMs) continue;
+      if (!isLivingActor(actor) || nowMs < conditions.nextHealthCheckMs) continue;
       conditions.nextHealthCheckMs = HEALTH_CHECK_MS * (Math.floor(nowMs / HEALTH_CHECK_MS) + 1);
       let changed = false;
       for (const state of conditions.states) {
@@ -99,7 +98,12 @@ export class BattleConditionalSystem {
     if (sourceStates.length === 0 && targetStates.length === 0) return;
 
     const isDirect = isDirectHit(intent);
-    if (isAlive(source) && isDirect && intent.skill && resolution.outcome !== BattleDamageOutcome.TargetDead)
+    if (
+      isLivingActor(source) &&
+      isDirect &&
+      intent.skill &&
+      resolution.outcome !== BattleDamageOutcome.TargetDead
+    )
       this.openBlockWindows(context, sourceStates, intent.skill);
     const killed =
       resolution.defenderHealthAfter === 0 &&
@@ -107,9 +111,9 @@ export class BattleConditionalSystem {
       target !== undefined &&
       source.get(BattleActorComponent)?.team !== target.get(BattleActorComponent)?.team;
     if (killed && resolution.healthDamage > 0) this.suppressDeathSummons(context, sourceStates, target);
-    if (isAlive(target)) this.stackDefence(target, targetStates, resolution);
+    if (isLivingActor(target)) this.stackDefence(target, targetStates, resolution);
 
-    if (!isAlive(source) || resolution.appliedDamage <= 0) return;
+    if (!isLivingActor(source) || resolution.appliedDamage <= 0) return;
     if (killed)
       for (const state of sourceStates) {
         const { rule } = state.bound;
@@ -123,7 +127,7 @@ export class BattleConditionalSystem {
   onSkillObjectReleased({ events }: BattleTickContext, caster: Entity, plan: SkillPlan): void {
     for (const { bound } of statesOf(caster))
       if (bound.rule.kind === 'release-healing' && namesSkill(bound.rule, plan))
-        this.heal(caster, bound.rule.basisPoints, events);
+        healByShare(caster, bound.rule.basisPoints, events);
   }
 
   /** Certain outcomes take no draw. */
@@ -135,16 +139,6 @@ export class BattleConditionalSystem {
     if (state.stacks >= maximum) return;
     state.stacks++;
     rebuildConditionAttributes(actor);
-  }
-
-  applyUniqueHitDots(
-    context: BattleTickContext,
-    source: Entity,
-    target: Entity,
-    intent: PendingDamage,
-    resolution: DamageResolution,
-  ): void {
-    this.buffs.applyUniqueHitDots({ context, source, intent, resolution }, target);
   }
 
   private openBlockWindows(
@@ -192,16 +186,16 @@ export class BattleConditionalSystem {
   /** What a direct hit that did damage brings about. */
   private followUpHit(hit: AnsweredHit, target: Entity | undefined): void {
     const { context, source, intent, resolution } = hit;
-    if (isAlive(target)) this.applyUniqueHitDots(context, source, target, intent, resolution);
+    if (isLivingActor(target)) this.buffs.applyUniqueHitDots(hit, target);
     const states = statesOf(source);
     const killed = resolution.healthDamage > 0 && resolution.defenderHealthAfter === 0;
     for (const { bound } of states) {
       const { rule } = bound;
       if (!acceptsSkill(rule, intent.skill)) continue;
-      if (rule.kind === 'kill-healing' && killed) this.heal(source, rule.basisPoints, context.events);
+      if (rule.kind === 'kill-healing' && killed) healByShare(source, rule.basisPoints, context.events);
       if (
         rule.kind === 'hit-buff' &&
-        isAlive(target) &&
+        isLivingActor(target) &&
         (!rule.normalAttackOnly || intent.request.sourceTag === BattleDamageSource.Attack) &&
         this.roll(context, rule.chance)
       )
@@ -221,14 +215,9 @@ export class BattleConditionalSystem {
       this.stack(source, state, rule.maximum);
     if (rule.kind === 'critical-buff' && acceptsSkill(rule, intent.skill)) {
       const recipient = rule.self ? source : target;
-      if (isAlive(recipient))
+      if (isLivingActor(recipient))
         this.buffs.applyCriticalBuff(hit, recipient, state.bound as BoundCondition<'critical-buff'>);
     }
-  }
-
-  private heal(actor: Entity, basisPoints: number, events: BattleTickContext['events']): void {
-    const { maxHealth } = actor.need(BattleHealthComponent);
-    healBattleActor(actor, scaleDown(maxHealth, basisPoints, COMBAT_PERCENT_SCALE), events, 'skill');
   }
 }
 

@@ -1,5 +1,4 @@
 import type { Entity } from '../../engine/entities';
-import { BattleHealthComponent } from '../sim/components';
 import type { CombatantState, DamageResolution } from '../sim/damageTypes';
 import { scaleDown } from '../sim/exactMath';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
@@ -13,8 +12,8 @@ import {
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
 import type { BattleBuffInstance } from './buffComponents';
-import { getBuffSkillBinding } from './buffRegistry';
-import { addBattleBuff, healBattleActor } from './buffs';
+import { blockedActionsOf, lastingFor } from './buffFields';
+import { addBattleBuff, healByShare } from './buffs';
 import type { CombatConfig } from './combatConfig';
 import { isLivingActor } from './livingActor';
 import { mechanicsOf, operationsOf } from './skillExecution';
@@ -65,15 +64,14 @@ export class SkillHitEffects {
       durations.set(buffId, Math.max(durations.get(buffId) ?? 0, stunDurationMs));
     for (const [buffId, durationMs] of durations) {
       const config = this.config.buffs[buffId]!;
-      const binding = getBuffSkillBinding(config);
       this.add(context, target, {
         config,
         runtimeName: `hammer-volley:${buffId}`,
         sourceId,
         nodeId: skill.config.id,
         strength: 0,
-        ...lasting(context, durationMs),
-        blockedActions: binding.behavior === BattleBuffBehavior.Control ? binding.blockedActions : [],
+        ...lastingFor(context, durationMs),
+        blockedActions: blockedActionsOf(config),
       });
     }
   }
@@ -98,7 +96,7 @@ export class SkillHitEffects {
         : String(args.runtimeName),
       sourceId,
       nodeId: entry.nodeId,
-      ...lasting(context, skillOperationValue(entry, 'durationParameter')),
+      ...lastingFor(context, skillOperationValue(entry, 'durationParameter')),
       strength: skillOperationValue(
         entry,
         'bonusParameter',
@@ -125,20 +123,10 @@ export class SkillHitEffects {
   }
 }
 
-/** The times of a buff that begins now. */
-export const lasting = ({ frame, ticksPerSecond }: BattleTickContext, durationMs: number) => ({
-  appliedTick: frame.tick,
-  expiresAt: frame.tick + skillTicks(durationMs, ticksPerSecond),
-  unroundedDurationTicks: (durationMs * ticksPerSecond) / 1000,
-});
-
 /** A hammer that kills gives its thrower health back. */
-export function healImpactKill(context: BattleTickContext, sourceId: number, skill: SkillPlan): void {
+function healImpactKill(context: BattleTickContext, sourceId: number, skill: SkillPlan): void {
   const source = context.scene.findEntityById(sourceId);
   if (!isLivingActor(source)) return;
-  for (const entry of operationsOf(skill, BattleSkillOperation.HealOnKill)) {
-    const ratio = skillOperationValue(entry, 'maxHealthRatioParameter');
-    const { maxHealth } = source.need(BattleHealthComponent);
-    healBattleActor(source, scaleDown(maxHealth, ratio, COMBAT_PERCENT_SCALE), context.events, 'skill');
-  }
+  for (const entry of operationsOf(skill, BattleSkillOperation.HealOnKill))
+    healByShare(source, skillOperationValue(entry, 'maxHealthRatioParameter'), context.events);
 }

@@ -1,7 +1,6 @@
 import type { Entity } from '../../engine/entities';
 import {
   BattleActorComponent,
-  BattleBasicAttackComponent,
   BattleBodyComponent,
   BattleControlImmunityComponent,
   BattleMotionComponent,
@@ -29,6 +28,7 @@ import {
   isKnockedUpByCast,
   turnBack,
 } from './charges';
+import { interruptActions } from './interruption';
 import { createLeap, LeapLandings, type LeapMotion } from './leaps';
 import { isLivingActor } from './livingActor';
 import { pullDistance } from './pulls';
@@ -146,7 +146,7 @@ export class SkillMotions {
     const originHeight = body.airborneHeightMilli;
     for (const motion of this.motions.filter(({ sourceId }) => sourceId === target.id))
       this.finishMotion(context, motion, target);
-    interrupt(target, context.frame.tick);
+    interruptActions(target, context.frame.tick);
     body.airborneHeightMilli = originHeight;
     position.yMilli = body.groundYMilli + originHeight;
 
@@ -296,16 +296,4 @@ function endCast(
   }
   const recoveryMs = isLeap ? PVE_SKILL_TIMING.leapRecoveryMs : PVE_SKILL_TIMING.recoveryMs;
   skills.lockedUntil = Math.max(skills.lockedUntil, tick + spatialTicks(context, recoveryMs));
-}
-
-/** Ends whatever the thrown actor was doing. */
-function interrupt(target: Entity, tick: number): void {
-  const attack = target.get(BattleBasicAttackComponent);
-  if (attack) attack.active = null;
-  const skills = target.get(BattleSkillsComponent);
-  if (!skills) return;
-  skills.cast = null;
-  skills.action = null;
-  skills.repeatReleases = [];
-  skills.lockedUntil = tick;
 }

@@ -13,13 +13,7 @@ import type { BattleEventBus } from '../sim/eventBus';
 import type { BattleCommand } from '../sim/ports';
 import type { BattleEffectSnapshot } from '../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
-import {
-  BattleAction,
-  BattleCommandType,
-  type BattleDisplacement,
-  BattleSkillExecutor,
-  BattleTargetPhase,
-} from '../sim/vocabulary';
+import { BattleAction, BattleCommandType, BattleSkillExecutor, BattleTargetPhase } from '../sim/vocabulary';
 import { configureActorSkills } from './actorSkills';
 import { actionBlocked, updateBattleBuffs } from './buffs';
 import { CastProgress } from './castProgress';
@@ -34,8 +28,6 @@ import { skillTicks } from './skillTicks';
 import { BattleSpatialSkillSystem } from './spatialSkills';
 
 export { PVE_SKILL_TIMING } from './skillExecution';
-
-const FORCED_MOTIONS: ReadonlySet<BattleDisplacement> = new Set(['pull', 'knock-up', 'knockback']);
 
 const NO_REQUESTS: readonly SkillRequest[] = [];
 
@@ -134,8 +126,7 @@ export class BattleSkillSystem {
       dropEverything(skills);
       return;
     }
-    const motion = entity.get(BattleMotionComponent);
-    if ((motion && FORCED_MOTIONS.has(motion.kind)) || actionBlocked(entity, BattleAction.Skill)) {
+    if (entity.get(BattleMotionComponent)?.isForced || actionBlocked(entity, BattleAction.Skill)) {
       skills.action = null;
       skills.delayedReleases = [];
       skills.repeatReleases = [];

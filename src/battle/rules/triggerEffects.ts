@@ -1,7 +1,6 @@
 import type { Entity } from '../../engine/entities';
 import {
   BattleActorComponent,
-  BattleBasicAttackComponent,
   BattleHealthComponent,
   BattleMotionComponent,
   BattlePositionComponent,
@@ -9,7 +8,6 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../sim/components';
 import type { StageActorConfig } from '../sim/definition';
-import { scaleDown } from '../sim/exactMath';
 import { clampBattleX } from '../sim/geometry';
 import type { BattleTickContext, PendingDamage } from '../sim/tickContext';
 import {
@@ -19,15 +17,15 @@ import {
   BattleEffectTarget,
   type BattleTeamId,
   BattleTrigger,
-  COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
+import { blockedActionsOf, damagingEverySecond, lastingFor } from './buffFields';
+import { RENEWED_BY_SOURCE } from './buffPolicies';
 import { getBuffIdDefinition } from './buffRegistry';
-import { addBattleBuff, combatantState, healBattleActor } from './buffs';
+import { addBattleBuff, combatantState, healByShare } from './buffs';
 import { BattleBuildComponent, BattleShieldsComponent, type BoundTrigger, type TriggerEffect } from './build';
 import type { ById, CombatConfig } from './combatConfig';
-import { isAlive } from './conditionHits';
-import { blockedActionsOf, damagingEverySecond, lastingFor, RENEWED_BY_SOURCE } from './ruleBuffs';
-import { BattleSkillsComponent } from './skillComponents';
+import { interruptActions } from './interruption';
+import { isLivingActor } from './livingActor';
 import { skillTicks } from './skillTicks';
 
 /** One firing of a trigger rule. */
@@ -57,12 +55,9 @@ export interface TriggerResources {
 }
 
 type EffectOf<K extends TriggerEffect['kind']> = Extract<TriggerEffect, { readonly kind: K }>;
+type Handler<E> = (firing: TriggerFiring, effect: E, resources: TriggerResources) => void;
 type Handlers = {
-  readonly [K in 'buff' | 'heal' | 'shield' | 'teleport' | 'summon' | 'damage']: (
-    firing: TriggerFiring,
-    effect: EffectOf<K>,
-    resources: TriggerResources,
-  ) => void;
+  readonly [K in 'buff' | 'heal' | 'shield' | 'teleport' | 'summon' | 'damage']: Handler<EffectOf<K>>;
 };
 
 /** World units between monsters that one rule summons. */
@@ -75,7 +70,7 @@ const HANDLERS: Handlers = {
   buff: (firing, effect, { config }) => {
     const { world, owner, bound } = firing;
     const recipient = recipientOf(firing, effect);
-    if (!isAlive(recipient)) return;
+    if (!isLivingActor(recipient)) return;
     const buff = config!.buffs[effect.buffId]!;
     const definition = getBuffIdDefinition(buff.id);
     addBattleBuff(
@@ -105,15 +100,12 @@ const HANDLERS: Handlers = {
 
   heal: (firing, effect) => {
     const recipient = recipientOf(firing, effect);
-    const health = recipient?.get(BattleHealthComponent);
-    if (!recipient || !health) return;
-    const amount = scaleDown(health.maxHealth, effect.maxHealthBasisPoints, COMBAT_PERCENT_SCALE);
-    healBattleActor(recipient, amount, firing.world.events, 'skill');
+    if (recipient) healByShare(recipient, effect.maxHealthBasisPoints, firing.world.events);
   },
 
   /** A rule that fires again replaces what is left of its own shield. */
   shield: ({ world, owner, bound }, { amount, durationMs }) => {
-    if (!isAlive(owner)) return;
+    if (!isLivingActor(owner)) return;
     const health = owner.need(BattleHealthComponent);
     const { instances } = owner.get(BattleShieldsComponent) ?? owner.add(new BattleShieldsComponent());
     const earlier = instances.findIndex(({ sourceKey }) => sourceKey === bound.key);
@@ -129,7 +121,7 @@ const HANDLERS: Handlers = {
 
   teleport: ({ world, owner }, { distance, visualHeight }) => {
     const immunities = owner.get(BattleBuildComponent)?.compiled.displacementImmunities;
-    if (!isAlive(owner) || owner.has(BattleMotionComponent)) return;
+    if (!isLivingActor(owner) || owner.has(BattleMotionComponent)) return;
     if (immunities?.includes(BattleDisplacement.Teleport)) return;
     const direction = world.formulaPorts.random.nextIntInclusive(0, 1) === 1 ? 1 : -1;
     const position = owner.need(BattlePositionComponent);
@@ -169,7 +161,7 @@ const HANDLERS: Handlers = {
   },
 
   damage: ({ world, owner, opponent, intent }, { damageType, multiplierBasisPoints }) => {
-    if (!isAlive(opponent)) return;
+    if (!isLivingActor(opponent)) return;
     world.pendingDamage.push({
       sourceEntityId: owner.id,
       targetEntityId: opponent.id,
@@ -193,19 +185,6 @@ export function applyTriggerEffect(
   effect: TriggerEffect,
   resources: TriggerResources,
 ): void {
-  const handler = (HANDLERS as Partial<Record<TriggerEffect['kind'], unknown>>)[effect.kind] as
-    | ((firing: TriggerFiring, effect: TriggerEffect, resources: TriggerResources) => void)
-    | undefined;
-  handler?.(firing, effect, resources);
-}
-
-function interruptActions(actor: Entity, tick: number): void {
-  const attack = actor.get(BattleBasicAttackComponent);
-  if (attack) attack.active = null;
-  const skills = actor.get(BattleSkillsComponent);
-  if (!skills) return;
-  skills.cast = null;
-  skills.action = null;
-  skills.repeatReleases = [];
-  skills.lockedUntil = tick;
+  const handle: Handler<never> | undefined = HANDLERS[effect.kind as keyof Handlers];
+  handle?.(firing, effect as never, resources);
 }

@@ -7,9 +7,10 @@ import { BATTLE_LIMITS, BattleNodeType, BattleTrigger } from '../sim/vocabulary'
 import { BattleBuffsComponent } from './buffComponents';
 import { BattleBuildComponent, type BattleRule, BattleShieldsComponent, type BoundTrigger } from './build';
 import type { ById, CombatConfig } from './combatConfig';
-import { isAlive, isMultiplied } from './conditionHits';
+import { isMultiplied } from './conditionHits';
 import { BattleConditionalSystem, type BeforeDamageResult } from './conditions';
 import { compareHealthShare } from './healthShare';
+import { isLivingActor } from './livingActor';
 import type { SkillPlan } from './skillPlans';
 import { skillTicks } from './skillTicks';
 import { applyTriggerEffect, type DeferredSummon } from './triggerEffects';
@@ -71,7 +72,7 @@ export class BattleMechanismSystem {
     const target = context.scene.findEntityById(intent.targetEntityId);
     if (target) absorb(target, resolution.shieldDamage);
     if (source) this.dispatch(context, source, target, BattleTrigger.Hit, intent);
-    if (isAlive(target)) this.dispatch(context, target, source, BattleTrigger.Hurt, intent);
+    if (isLivingActor(target)) this.dispatch(context, target, source, BattleTrigger.Hurt, intent);
   }
 
   onSkillObjectReleased(context: BattleTickContext, caster: Entity, plan: SkillPlan): void {

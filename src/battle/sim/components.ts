@@ -193,6 +193,11 @@ export class BattleMotionComponent {
     readonly forcingEntityId?: number,
     readonly forcingCastId?: number,
   ) {}
+
+  /** Pulled or thrown by somebody else, and so unable to act. */
+  get isForced(): boolean {
+    return this.kind !== 'leap' && this.kind !== 'charge';
+  }
 }
 
 export class BattleControlImmunityComponent {

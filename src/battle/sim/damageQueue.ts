@@ -12,20 +12,8 @@ import {
 } from './components';
 import { type CombatantState, type DamageResolution, resolveDamage } from './damageFormula';
 import type { BattleTickContext, PendingDamage } from './tickContext';
-import {
-  BattleAction,
-  BattleDamage,
-  BattleDamageOutcome,
-  BattleDamageSource,
-  BattleDisplacement,
-} from './vocabulary';
+import { BattleAction, BattleDamage, BattleDamageOutcome, BattleDamageSource } from './vocabulary';
 import { queueHammerSplash } from './weaponSpecials';
-
-const FORCED_MOTIONS = new Set<BattleDisplacement>([
-  BattleDisplacement.Pull,
-  BattleDisplacement.KnockUp,
-  BattleDisplacement.Knockback,
-]);
 
 const AVOIDED = new Set<BattleDamageOutcome>([
   BattleDamageOutcome.Invincible,
@@ -127,8 +115,7 @@ function canStillLand(entry: PendingDamage, source: Entity | undefined): boolean
   if (!source || !isActor(source)) return false;
   if (sourceTag !== BattleDamageSource.Reflected) {
     if (source.need(BattleHealthComponent).currentHealth <= 0) return false;
-    const motion = source.get(BattleMotionComponent);
-    if (motion && FORCED_MOTIONS.has(motion.kind)) return false;
+    if (source.get(BattleMotionComponent)?.isForced) return false;
   }
   return !entry.skill || !actionBlocked(source, BattleAction.Skill);
 }

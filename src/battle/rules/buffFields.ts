@@ -1,28 +1,16 @@
 import type { CombatantState } from '../sim/damageTypes';
 import type { BattleTickContext } from '../sim/tickContext';
-import {
-  type BattleAction,
-  BattleBuffBehavior,
-  BattleBuffScope,
-  BattleBuffStack,
-  BattleBuffStrength,
-  type BattleDamage,
-} from '../sim/vocabulary';
-import type { BattleBuffInstance, BuffStackPolicy } from './buffComponents';
-import { getBuffIdDefinition } from './buffRegistry';
+import { type BattleAction, BattleBuffBehavior, type BattleDamage } from '../sim/vocabulary';
+import type { BattleBuffInstance } from './buffComponents';
+import { getBuffSkillBinding } from './buffRegistry';
 import type { CombatBuffConfig } from './combatConfig';
 import { skillTicks } from './skillTicks';
 
-/** A rule that applies its buff again renews it and leaves those of other sources alone. */
-export const RENEWED_BY_SOURCE: BuffStackPolicy = Object.freeze({
-  scope: BattleBuffScope.Source,
-  stacking: BattleBuffStack.Refresh,
-  strength: BattleBuffStrength.Latest,
-  maximumStacks: 1,
-});
+// What the skills, arcanes and rules that apply buffs fill in alike.
 
 type Timing = Pick<BattleBuffInstance, 'appliedTick' | 'expiresAt' | 'unroundedDurationTicks'>;
 
+/** From now on for this long. */
 export const lastingFor = ({ frame, ticksPerSecond }: BattleTickContext, durationMs: number): Timing => ({
   appliedTick: frame.tick,
   expiresAt: frame.tick + skillTicks(durationMs, ticksPerSecond),
@@ -43,7 +31,8 @@ export const damagingEverySecond = (
   intervalTicks: ticksPerSecond,
 });
 
-export function blockedActionsOf({ id }: CombatBuffConfig): readonly BattleAction[] {
-  const definition = getBuffIdDefinition(id);
-  return definition.behavior === BattleBuffBehavior.Control ? definition.blockedActions : [];
+/** What a control keeps its holder from; nothing for any other buff. */
+export function blockedActionsOf(config: CombatBuffConfig): readonly BattleAction[] {
+  const binding = getBuffSkillBinding(config);
+  return binding.behavior === BattleBuffBehavior.Control ? binding.blockedActions : [];
 }
