@@ -103,7 +103,9 @@ describe('BattleApplication', () => {
 
   test('a settlement that failed lets the player go, without another try', async () => {
     const { application, entry, reporter, log } = setUp();
-    reporter.settle.mockRejectedValue(new Error('offline'));
+    reporter.settle.mockImplementation(() => {
+      throw new Error('offline');
+    });
     await application.open(entry);
     expect(await application.leave()).toBe(false);
     expect(application.state.value.settlement).toEqual({ phase: 'error', rewards: [], error: 'offline' });

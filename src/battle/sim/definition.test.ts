@@ -95,10 +95,7 @@ describe('readSideScrollStageConfig', () => {
       skillAction({ landingAction: { ...landing, landingAction: landing } }),
     ],
     ['player.basicAttackActions must not be empty', hero({ basicAttackActions: [] })],
-    [
-      'player.basicAttackActions.animation is required',
-      hero({ basicAttackActions: [{ ...swing, animation: '' }] }),
-    ],
+    ['player.basicAttackActions.animation is required', hero({ basicAttackActions: [swing, null] })],
     [
       'player.basicAttackActions.hitTimesMs must not be empty',
       hero({ basicAttackActions: [{ ...swing, hitTimesMs: undefined }] }),

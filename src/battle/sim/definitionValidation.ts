@@ -1,5 +1,11 @@
 import { validateCombatAttributes } from './attributes';
-import type { BattleDefinition, SideScrollStageConfig, StageActorConfig, StageWave } from './definition';
+import type {
+  AttackTimeline,
+  BattleDefinition,
+  SideScrollStageConfig,
+  StageActorConfig,
+  StageWave,
+} from './definition';
 import { validateTimeline } from './timelineValidation';
 import {
   fail,
@@ -84,7 +90,7 @@ function validateActor(definition: BattleDefinition, actor: StageActorConfig, pa
   requireBoolean(actor.zeroRangeIsMelee, `${path}.zeroRangeIsMelee is invalid`);
   requireOneOf(BattleWeapon, actor.weaponType, `${path}.weaponType is invalid`);
   requireOneOf(BattleAttackStrategy, actor.attackStrategy, `${path}.attackStrategy is invalid`);
-  if (actor.externalId !== undefined && !/^[1-9]\d*$/.test(actor.externalId))
+  if (actor.externalId !== undefined && !isPositiveDecimal(actor.externalId))
     fail(`${path}.externalId must be a positive decimal ID`);
   requireOneOf(BattleMoveKind, actor.moveKind, `${path}.moveKind is invalid`);
   validateEntry(actor.entry, `${path}.entry is invalid`);
@@ -103,6 +109,8 @@ function validateActor(definition: BattleDefinition, actor: StageActorConfig, pa
   const problems = validateCombatAttributes(actor.attributes);
   if (problems.length > 0) fail(`${path}.attributes: ${problems.join('; ')}`);
 }
+
+const isPositiveDecimal = (value: unknown) => typeof value === 'string' && /^[1-9]\d*$/.test(value);
 
 function validateEntry(entry: StageActorConfig['entry'], text: string): void {
   if (entry === undefined) return;
@@ -138,8 +146,9 @@ function validateSkillActions(actions: StageActorConfig['skillActions'], path: s
 function validateBasicAttackActions(actions: StageActorConfig['basicAttackActions'], path: string): void {
   if (actions === undefined) return;
   if (!Array.isArray(actions) || actions.length === 0) fail(`${path} must not be empty`);
-  for (const { animation, durationMs, hitTimesMs } of actions) {
+  for (const action of actions) {
+    const { animation, durationMs, hitTimesMs = [] }: AttackTimeline = action ?? {};
     // Skill actions may go without hits and play several clips; a swing does neither.
-    validateTimeline({ animation, durationMs, hitTimesMs: hitTimesMs ?? [] }, path);
+    validateTimeline({ animation, durationMs, hitTimesMs }, path);
   }
 }

@@ -34,6 +34,7 @@ export class BattleEventBus {
   }
 
   clear(): void {
+    for (const listening of this.listeners.values()) listening.clear();
     this.listeners.clear();
   }
 }

@@ -151,6 +151,23 @@ describe('BattleSession', () => {
     expect([session.state, session.tick]).toEqual(['running', 0]);
   });
 
+  test('no tick is lost when a listener pauses in the middle of a frame', async () => {
+    const ticks: number[] = [];
+    const { session, log } = setUp({
+      fixedUpdate: ({ tick }) => {
+        ticks.push(tick);
+        if (tick === 2) session.pause();
+      },
+    });
+    await session.start(request);
+    session.update(0.375);
+    session.update(0.375);
+    expect(log.slice(2)).toHaveLength(1);
+    session.resume();
+    session.update(0.125);
+    expect(ticks).toEqual([1, 2, 3, 4]);
+  });
+
   test('a battle that ends in the middle of a frame is drawn once more', async () => {
     const { session, log } = setUp();
     await session.start(request);

@@ -52,6 +52,10 @@ export class BattleSession {
     return this.clock.tick;
   }
 
+  private get isUnderWay(): boolean {
+    return this.currentState === 'running' || this.currentState === 'paused';
+  }
+
   async start(request: BattleRequest): Promise<void> {
     if (this.loading) throw new Error('Previous battle loading is still finishing');
     if (this.currentState !== 'idle' && this.currentState !== 'stopped')
@@ -123,7 +127,7 @@ export class BattleSession {
     if (this.currentState !== 'running') return;
     try {
       const advance = this.clock.advance(frameSeconds, (frame) => this.step(frame));
-      if (this.currentState !== 'running') return;
+      if (!this.isUnderWay) return;
       if (advance.droppedSeconds > 0)
         this.dependencies.logger?.warn('Battle fixed-step backlog was dropped.', advance);
       this.dependencies.presentation.render(this.snapshot()!, {
@@ -137,8 +141,9 @@ export class BattleSession {
   }
 
   private step(frame: BattleFrame): void {
-    // A listener may have stopped the battle in an earlier step of this frame.
-    if (this.currentState !== 'running') return;
+    // A listener may have stopped the battle in an earlier step of this frame. One that paused it did so
+    // from the next frame on: the ticks of this one are counted already.
+    if (!this.isUnderWay) return;
     this.cachedSnapshot = null;
     this.advancingWorld = true;
     try {
@@ -156,7 +161,7 @@ export class BattleSession {
 
   /** Outside a running or paused battle, commands are dropped. */
   enqueue(command: BattleCommand): void {
-    if (this.currentState !== 'running' && this.currentState !== 'paused') return;
+    if (!this.isUnderWay) return;
     const { tick, sequence, actorId, payload } = command;
     const wellFormed = isWhole(tick) && isWhole(sequence) && isWhole(actorId);
     if (!wellFormed || (payload.type === BattleCommandType.Move && !Number.isFinite(payload.axis)))
@@ -176,7 +181,7 @@ export class BattleSession {
 
   /** The same record until the next tick has run; in the middle of a tick, the world as it is. */
   snapshot(): BattleSnapshot | null {
-    if (!this.request || !['running', 'paused', 'settling'].includes(this.currentState)) return null;
+    if (!this.isUnderWay && this.currentState !== 'settling') return null;
     const { world } = this.dependencies;
     if (this.advancingWorld) return world.snapshot();
     this.cachedSnapshot ??= world.snapshot();

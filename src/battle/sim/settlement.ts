@@ -49,8 +49,10 @@ export class BattleSettlement {
     report: BattleSettlementReport,
     onSettled: (error?: unknown) => void,
   ): Promise<boolean> {
+    // Even a reporter that fails at once is heard only after the settlement has been made.
+    const settling = (async () => reporter.settle(report))();
     try {
-      const rewards = await reporter.settle(report);
+      const rewards = await settling;
       this.current = { phase: 'done', rewards, error: '' };
     } catch (error) {
       this.current = {
