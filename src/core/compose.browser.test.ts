@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { game, Node } from '../engine';
+import { assets } from '../engine/assets';
 import { Canvas, Scene } from '../engine/core/scene';
 import { TestGame } from '../engine/testing/testGame';
 import { ViewService } from '../ui/viewService';
@@ -18,6 +19,8 @@ let test: TestGame;
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   test = await TestGame.start();
+  // As at a launch: the screens count on its pictures.
+  await assets.loadBundle('resources');
 });
 afterEach(() => {
   Context.beginSceneScope();
