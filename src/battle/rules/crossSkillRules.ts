@@ -1,3 +1,4 @@
+import { COMBAT_PERCENT_SCALE } from '../sim/vocabulary';
 import type { CombatBuffConfig, CombatSkillConfig, ConfigArgs, SkillOperationConfig } from './combatConfig';
 import { configError } from './configIssues';
 import { requirePositiveId } from './designRow';
@@ -40,11 +41,11 @@ const COMPLETIONS: Readonly<Partial<Record<string, Completion>>> = {
     const width = valueAt(area, 'width', 1);
     return {
       expectedWidthsByLevel: levelsOf(skill).map((level) => {
-        const factor = 10000 + valueAt(skill, 'fissureWidthBonusBasisPoints', level);
+        const factor = COMBAT_PERCENT_SCALE + valueAt(skill, 'fissureWidthBonusBasisPoints', level);
         const product = width * factor;
         if (!Number.isSafeInteger(factor) || !Number.isSafeInteger(product))
           throw configError(`技能 ${skill.id} 派生宽度的中间计算超出安全整数范围`);
-        const widened = Math.floor(product / 10000);
+        const widened = Math.floor(product / COMBAT_PERCENT_SCALE);
         if (widened <= 0) throw configError(`技能 ${skill.id} 派生宽度超出安全整数范围`);
         return widened;
       }),

@@ -131,7 +131,7 @@ export class BattleMechanismSystem {
       if (intent && !acceptsHit(rule, intent)) continue;
       if (tick < (build.cooldownUntil.get(key) ?? 0)) continue;
       if (!meetsHealth(rule, owner) || !meetsStatus(rule, opponent)) continue;
-      if (!passesChance(rule, context)) continue;
+      if (!context.formulaPorts.random.rollBasisPoints(rule.chanceBasisPoints)) continue;
       build.cooldownUntil.set(key, tick + this.ticks(context, rule.cooldownMs));
       this.remainingProcs--;
       yield bound;
@@ -163,14 +163,6 @@ const meetsStatus = ({ targetStatus }: BattleRule, opponent: Entity | undefined)
   targetStatus === undefined ||
   (opponent?.get(BattleBuffsComponent)?.instances.some(({ config }) => config.tags.includes(targetStatus)) ??
     false);
-
-function passesChance(
-  { chanceBasisPoints: chance }: BattleRule,
-  { formulaPorts }: BattleTickContext,
-): boolean {
-  if (chance <= 0 || chance >= 10000) return chance > 0;
-  return formulaPorts.random.nextIntInclusive(1, 10000) <= chance;
-}
 
 function dropSpentShields(actor: Entity, tick: number): void {
   const { instances } = actor.need(BattleShieldsComponent);

@@ -7,14 +7,11 @@ import {
   BattlePositionComponent,
   COMBAT_POSITION_SCALE,
 } from './components';
-import { attackReachMilli, groundMeleeHit, hostiles } from './geometry';
+import { attackReachMilli, grounded, groundMeleeHit, hostiles } from './geometry';
 import { BattleDelivery } from './vocabulary';
 
 /** Whoever has no body counts as a point here. */
 const halfWidthOf = (entity: Entity) => entity.get(BattleBodyComponent)?.halfWidthMilli ?? 0;
-
-export const isAirborne = (entity: Entity): boolean =>
-  (entity.get(BattleBodyComponent)?.airborneHeightMilli ?? 0) > 0;
 
 /** Whether a basic attack reaches the target. */
 export function basicAttackInRange(
@@ -22,7 +19,7 @@ export function basicAttackInRange(
   target: Entity,
   { profile = DEFAULT_ATTACK_PROFILE, rangeMilli }: BattleBasicAttackComponent,
 ): boolean {
-  if (profile.groundOnly && isAirborne(target)) return false;
+  if (profile.groundOnly && !grounded(target)) return false;
   if (profile.groundOnly && profile.delivery === BattleDelivery.Melee)
     return groundMeleeHit(attacker, target, attackReachMilli(rangeMilli));
   const reach = isProjectileDelivery(profile)

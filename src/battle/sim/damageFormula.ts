@@ -26,7 +26,12 @@ import type {
   ReflectedDamageRequest,
 } from './damageTypes';
 import { validateDamageInput } from './damageValidation';
-import { BattleDamage, BattleDamageOutcome, BattleDamageSource } from './vocabulary';
+import {
+  BattleDamage,
+  BattleDamageOutcome,
+  BattleDamageSource,
+  COMBAT_PERCENT_SCALE as WHOLE,
+} from './vocabulary';
 
 export {
   createDefaultCombatFormulaPorts,
@@ -50,7 +55,6 @@ export interface DamageInput {
   readonly request: DamageRequest;
 }
 
-const WHOLE = 10000;
 const Id = CombatAttributeId;
 
 /**

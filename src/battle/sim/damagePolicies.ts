@@ -1,6 +1,7 @@
 import type { CombatFormulaPorts } from './damageTypes';
 import { scaleDown } from './exactMath';
 import type { SeededBattleRandom } from './random';
+import { COMBAT_PERCENT_SCALE } from './vocabulary';
 
 /** The defence that halves physical damage. */
 export const DEFAULT_DEFENSE_CONSTANT = 5000;
@@ -27,8 +28,9 @@ export class RatioLevelCorrectionPolicy {
     const { attackerLevel, defenderLevel } = input;
     if (!isWhole(attackerLevel, 1)) throw new Error('attackerLevel must be a positive safe integer');
     if (!isWhole(defenderLevel, 1)) throw new Error('defenderLevel must be a positive safe integer');
+    const difference = (defenderLevel - attackerLevel) * COMBAT_PERCENT_SCALE;
     // Adding 0 turns a truncated -0 into 0.
-    return Math.trunc(((defenderLevel - attackerLevel) * 10000) / (attackerLevel + defenderLevel)) + 0;
+    return Math.trunc(difference / (attackerLevel + defenderLevel)) + 0;
   }
 }
 

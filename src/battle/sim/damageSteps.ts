@@ -1,9 +1,14 @@
 import { battleHealingAmount, CombatAttributeId, applyBasisPointMultiplier as share } from './attributes';
 import type { CombatantState, DamageResolution, FormulaDamageRequest } from './damageTypes';
 import type { SeededBattleRandom } from './random';
-import { BattleDamage, BattleDamageOutcome, BattleDamageSource, BattleRank } from './vocabulary';
+import {
+  BattleDamage,
+  BattleDamageOutcome,
+  BattleDamageSource,
+  BattleRank,
+  COMBAT_PERCENT_SCALE as WHOLE,
+} from './vocabulary';
 
-const WHOLE = 10000;
 const Id = CombatAttributeId;
 
 export const ELEMENTAL_ATTACK: Partial<Record<BattleDamage, CombatAttributeId>> = {

@@ -1,7 +1,6 @@
 import type { Entity, EntityScene } from '../../engine/entities';
 import { combatantState } from '../rules/buffs';
 import { DEFAULT_ATTACK_PROFILE } from './attackProfile';
-import { isAirborne } from './attackReach';
 import {
   BattleActorComponent,
   BattleAttackProjectile,
@@ -11,6 +10,7 @@ import {
   BattlePositionComponent,
   COMBAT_POSITION_SCALE,
 } from './components';
+import { grounded } from './geometry';
 import type { BattleEffectSnapshot } from './snapshot';
 import type { BattleTickContext } from './tickContext';
 import { BATTLE_LIMITS, BattleDamageSource, BattleDelivery, BattleVisual } from './vocabulary';
@@ -124,7 +124,7 @@ const canStrike = ({ hit, team, profile }: BattleAttackProjectile, candidate: En
   candidate.need(BattleActorComponent).team !== team &&
   candidate.need(BattleHealthComponent).currentHealth > 0 &&
   !hit.has(candidate.id) &&
-  !(profile.groundOnly && isAirborne(candidate));
+  (grounded(candidate) || !profile.groundOnly);
 
 function queueHit(context: BattleTickContext, projectile: BattleAttackProjectile, target: Entity): void {
   context.pendingDamage.push({
