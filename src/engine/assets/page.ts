@@ -49,6 +49,8 @@ export class Page {
       resolution: entry.scale,
       autoGenerateMipmaps: entry.mipmaps ?? false,
       mipmapFilter: 'linear',
+      // A part that is squeezed in one direction only stays sharp in the other.
+      maxAnisotropy: entry.mipmaps ? 4 : 1,
       autoGarbageCollect: true,
     });
   }
