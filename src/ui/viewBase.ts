@@ -108,7 +108,8 @@ export abstract class ViewBase<
     this.vm = this.createViewModel();
     if (!this.vm) throw new Error('[ViewBase] initVM() 返回值不能为空。');
     this.onCreate();
-    this.setState(ViewState.CREATE_END);
+    // Unless it closed itself in there.
+    if (this.state === ViewState.CREATE_BEGIN) this.setState(ViewState.CREATE_END);
   }
 
   show(): void {
@@ -119,6 +120,8 @@ export abstract class ViewBase<
     const generation = ++this.animationGeneration;
     this.setState(ViewState.VISIBLE);
     this.onShow();
+    // A view that closed itself in there is on its way out and must not come back.
+    if (generation !== this.animationGeneration) return;
     const animation = this._enterAnimation;
     if (!animation) {
       this.setState(ViewState.READY);

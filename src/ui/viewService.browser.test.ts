@@ -18,7 +18,7 @@ class ViewModel extends ViewModelBase<Model> {}
 const log: string[] = [];
 
 @BindViewModel(ViewModel)
-class Screen extends ViewBase<ViewModel, { text?: string; inside?: () => void }> {
+class Screen extends ViewBase<ViewModel, { text?: string; inside?: () => void; shown?: () => void }> {
   failing: 'onHide' | 'onShow' | null = null;
   darkness: number | undefined = 0.7;
 
@@ -28,6 +28,7 @@ class Screen extends ViewBase<ViewModel, { text?: string; inside?: () => void }>
   }
   protected override onShow() {
     log.push(`${this.node.name} show ${this.param.text ?? ''}`.trim());
+    this.param.shown?.();
     if (this.failing === 'onShow') throw new Error('no show');
   }
   protected override onHide() {
@@ -232,6 +233,25 @@ describe('closing', () => {
     expect(await closing).toBe(type === ViewType.POPUP ? true : 'no hide');
     expect(error).toHaveBeenCalledTimes(type === ViewType.POPUP ? 1 : 0);
     expect(layerOf(type)).toEqual(type === ViewType.POPUP ? [] : ['Page']);
+    expect(views.isNodeInteractable(views.getUI(Page)!.node)).toBe(true);
+  });
+
+  it.each([
+    ['onCreate', ViewType.POPUP],
+    ['onCreate', ViewType.FULL],
+    ['onShow', ViewType.POPUP],
+    ['onShow', ViewType.FULL],
+  ] as const)('lets a screen close itself in its own %s, on layer %d', async (hook, type) => {
+    const Hasty = screen('Hasty', { type });
+    await open(Page);
+    let closed: Promise<boolean> | null = null;
+    const close = () => {
+      closed = views.closeUI(Hasty);
+    };
+    expect(await views.openUI(Hasty, { [hook === 'onCreate' ? 'inside' : 'shown']: close })).toBeNull();
+    test.frame(0.13, 3);
+    expect(await closed).toBe(true);
+    expect(layerOf(type)).toEqual(type === ViewType.FULL ? ['Page'] : []);
     expect(views.isNodeInteractable(views.getUI(Page)!.node)).toBe(true);
   });
 

@@ -184,10 +184,11 @@ export class ViewService {
     const madeAt = Date.now();
     const { order } = pending;
     const entry = this.mount(view, target, pending);
+    // The view may close itself in its own hooks.
+    const stays = () => !entry.closing && this._viewCaches.includes(entry);
     try {
       view.create();
-      // The view may have closed itself while it was created.
-      if (!this._viewCaches.includes(entry)) return null;
+      if (!stays()) return null;
       view.show();
     } catch (error) {
       this.discard(entry);
@@ -197,7 +198,7 @@ export class ViewService {
     this.emitLifecycle({ type: 'stack', key, view });
     this.reportOpenTiming(pending, { startedAt, loadedAt, madeAt }, false);
     // Opened again from within its own hooks, after its parameters had been read.
-    if (pending.order !== order && this._viewCaches.includes(entry)) this.reopen(entry, pending);
+    if (pending.order !== order && stays()) this.reopen(entry, pending);
     return view;
   }
 
