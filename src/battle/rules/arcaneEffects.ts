@@ -129,7 +129,7 @@ export class ArcaneEffects {
   }
 
   /** Queues the arcane's hit; those that only heal or give buffs have none. */
-  damage(
+  private damage(
     context: BattleTickContext,
     caster: Entity,
     target: Entity,

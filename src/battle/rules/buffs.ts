@@ -29,7 +29,7 @@ export { combatantState, healingDisabled } from './combatantState';
 
 const isNegative = (config: CombatBuffConfig) => config.tags.includes(BattleStatus.Negative);
 
-const isLastingBeyond = ({ expiresAt }: BattleBuffInstance, tick: number) =>
+export const isLastingBeyond = ({ expiresAt }: BattleBuffInstance, tick: number) =>
   expiresAt === undefined || expiresAt > tick;
 
 function isImmune(

@@ -3,6 +3,7 @@ import type { DamageRequest, FormulaDamageRequest } from '../sim/damageTypes';
 import type { PendingDamage } from '../sim/tickContext';
 import { BattleDamageSource, BattleNodeType } from '../sim/vocabulary';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
+import { isLastingBeyond } from './buffs';
 import { BattleConditionsComponent, type ConditionState } from './conditionComponents';
 import type { BattleConditionRule } from './conditionRule';
 import type { SkillPlan } from './skillPlans';
@@ -38,7 +39,5 @@ export const hasActiveBuff = (
   tick: number,
   test: (buff: BattleBuffInstance) => boolean,
 ): boolean =>
-  entity
-    ?.get(BattleBuffsComponent)
-    ?.instances.some((buff) => (buff.expiresAt === undefined || buff.expiresAt > tick) && test(buff)) ??
+  entity?.get(BattleBuffsComponent)?.instances.some((buff) => isLastingBeyond(buff, tick) && test(buff)) ??
   false;

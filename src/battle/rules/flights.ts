@@ -41,11 +41,10 @@ export class SkillFlights {
     skill: SkillPlan,
     targets: readonly SkillCastTarget[],
     cast: SkillCastContext,
-    origin?: SkillReleaseOrigin,
   ): void {
     const snapshot = combatantState(caster);
     for (const target of targets) {
-      const job = this.jobs.create(context, caster, skill, cast, origin);
+      const job = this.jobs.create(context, caster, skill, cast);
       this.flights.push(createSpear(context, job, snapshot, target));
     }
   }
@@ -57,14 +56,13 @@ export class SkillFlights {
     skill: SkillPlan,
     target: SkillCastTarget,
     cast: SkillCastContext,
-    origin?: SkillReleaseOrigin,
   ): void {
     const { args } = skill.config.executor;
     const snapshot = combatantState(caster);
     const originY = target.groundYMilli + Number(args.spawnOffsetY) * COMBAT_POSITION_SCALE;
     for (let count = skillHammerCount(skill); count > 0; count--) {
       this.flights.push({
-        ...this.jobs.create(context, caster, skill, cast, origin),
+        ...this.jobs.create(context, caster, skill, cast),
         kind: BattleVisual.Hammer,
         snapshot,
         groundY: target.groundYMilli,

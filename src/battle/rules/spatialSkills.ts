@@ -18,7 +18,7 @@ export class BattleSpatialSkillSystem {
   private readonly motions = new SkillMotions(this.jobs);
   private readonly flights = new SkillFlights(this.jobs);
 
-  /** Releases a cast. A delayed release starts from where its caster stood when it was granted. */
+  /** Releases a cast. A delayed wave starts from where its caster stood when it was granted. */
   begin(
     context: BattleTickContext,
     caster: Entity,
@@ -36,10 +36,10 @@ export class BattleSpatialSkillSystem {
         if (first) this.motions.charge(context, caster, skill, first, cast);
         break;
       case BattleSkillExecutor.Parabolic:
-        this.flights.throwSpears(context, caster, skill, targets, cast, origin);
+        this.flights.throwSpears(context, caster, skill, targets, cast);
         break;
       case BattleSkillExecutor.Hammer:
-        if (first) this.flights.dropHammers(context, caster, skill, first, cast, origin);
+        if (first) this.flights.dropHammers(context, caster, skill, first, cast);
         break;
       case BattleSkillExecutor.Wave:
         this.flights.sendWaves(context, caster, skill, cast, origin);
