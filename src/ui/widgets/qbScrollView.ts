@@ -50,6 +50,7 @@ export class QBScrollView<T = unknown> extends ScrollView {
   private layoutStamp: readonly unknown[] | null = null;
   private listening = false;
   private cancelRefresh: Undo = () => {};
+  private cancelLayout: Undo = () => {};
 
   /** The visible part, best with a `ClipMask`. */
   get maskTran(): Node | null {
@@ -109,6 +110,7 @@ export class QBScrollView<T = unknown> extends ScrollView {
   override onDestroy(): void {
     super.onDestroy();
     this.cancelRefresh();
+    this.cancelLayout();
     this.itemMap.clear();
     this.itemPool = [];
     this.itemNodeData.clear();
@@ -126,6 +128,7 @@ export class QBScrollView<T = unknown> extends ScrollView {
 
   private applyData(data: readonly T[], center: boolean, resetScroll: boolean, rebuild: boolean): void {
     if (!this.ready) return;
+    this.listen();
     const { offset } = this;
     this.centerWhenNotFull = center;
     if (rebuild) this.recycleAll();
@@ -142,9 +145,17 @@ export class QBScrollView<T = unknown> extends ScrollView {
     if (resetScroll) this.scrollTo(0, 0);
     else if (due) this.scrollTo(offset.x, offset.y);
     this.refreshSoon();
+  }
+
+  private listen(): void {
     if (this.listening) return;
     this.listening = true;
     this.node.on('scrolling', () => this.refreshItem());
+    // A window that grew, or has a size at last, shows more.
+    this.maskTran!.on('size-changed', () => {
+      this.cancelLayout();
+      this.cancelLayout = game.onNextFrame(() => this.updateData(this.dataArray, this.centerWhenNotFull));
+    });
   }
 
   private recycleAll(): void {
@@ -290,6 +301,8 @@ export class QBScrollView<T = unknown> extends ScrollView {
     );
     node.setScale(this.itemScale);
     node.active = true;
+    // Before the cell draws itself: one that fails stays in its place instead of being made again and again.
+    this.itemMap.set(index, item);
     const data = this.dataArray[index]!;
     const binding = this.itemNodeData.get(node);
     if (!binding || binding.data !== data) {
@@ -297,7 +310,6 @@ export class QBScrollView<T = unknown> extends ScrollView {
       if (this.itemClickHandler) this.listenTo(node);
       item.init(data);
     }
-    this.itemMap.set(index, item);
   }
 
   private takeSpare(): Item<T> {

@@ -116,6 +116,21 @@ describe('QBScrollView', () => {
     expect([list.getItemCount(), list.scrollToIndex(0)]).toEqual([0, false]);
   });
 
+  it('fills its window when that gets a size, and when it grows', () => {
+    list.maskTran!.height = 0;
+    list.init(rows(300));
+    for (const [height, last] of [
+      [960, 11],
+      [1200, 14],
+    ] as const) {
+      test.frame();
+      list.maskTran!.height = height;
+      test.frame(0.1, 2);
+      expect(list.getVisibleItemNodeByIndex(last)).not.toBeNull();
+      expect(list.getVisibleItemNodeByIndex(last + 1)).toBeNull();
+    }
+  });
+
   it('centres a short list and tells which element was tapped, but not after a drag', () => {
     const tapped = vi.fn();
     list.setItemClickHandler((row) => tapped(row.id));
