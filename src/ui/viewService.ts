@@ -2,9 +2,10 @@ import type { LoggerService } from '../core/logger';
 import { Canvas, game, isValid, type Node, type Undo } from '../engine';
 import type { Prefab } from '../engine/assets';
 import { DarkMask } from './masks';
-import { isDrawnAbove, isInteractable } from './nodeOrder';
+import { isInteractable } from './nodeOrder';
 import { UILayers } from './uiLayers';
 import { ViewBase } from './viewBase';
+import { displayRoot, isWindow, placeInOrder, topWindow, type ViewCacheEntry } from './viewEntries';
 import { CustomViewLoadingUI, type ViewLoadingUIBase } from './viewLoading';
 import { ViewMotion } from './viewMotion';
 import { nameOf, ViewPrefabs } from './viewPrefabs';
@@ -37,21 +38,6 @@ interface PendingOpen {
   promise: Promise<ViewBase | null>;
   cancel: () => void;
 }
-
-interface ViewCacheEntry {
-  readonly key: UIKey;
-  readonly view: ViewBase;
-  /** Number of the last request that opened the view: a greater one draws above. */
-  order: number;
-  readonly motion: ViewMotion | null;
-  offStateChange: () => void;
-  closing: Promise<boolean> | null;
-  finishClose: () => void;
-}
-
-/** What the service moves among its siblings for a view. */
-const displayRoot = (entry: ViewCacheEntry): Node => entry.motion?.root ?? entry.view.node;
-const isWindow = (type: ViewType) => type === ViewType.POPUP || type === ViewType.DIALOG;
 
 /** Opens, closes and preloads screens, and keeps their order, their dim mask and the loading overlay. */
 export class ViewService {
@@ -233,7 +219,7 @@ export class ViewService {
       this.updateMask();
     });
     this._viewCaches.push(entry);
-    this.place(entry, pending.order);
+    placeInOrder(entry, this._viewCaches);
     view.param = pending.param as ViewBase['param'];
     return entry;
   }
@@ -248,7 +234,8 @@ export class ViewService {
         if (entry.motion) entry.motion.attach(target);
         else target.addChild(view.node);
       }
-      this.place(entry, pending.order);
+      entry.order = pending.order;
+      placeInOrder(entry, this._viewCaches);
       view.param = pending.param as ViewBase['param'];
       view.show();
       this.updateMask();
@@ -258,20 +245,6 @@ export class ViewService {
       throw error;
     }
     return view;
-  }
-
-  /** Views under one parent stand in the order of their requests, whichever was loaded first. */
-  private place(entry: ViewCacheEntry, order: number): void {
-    entry.order = order;
-    const root = displayRoot(entry);
-    root.moveToFront();
-    let above: ViewCacheEntry | null = null;
-    for (const other of this._viewCaches) {
-      if (other === entry || other.order <= order || !isValid(other.view.node)) continue;
-      if (displayRoot(other).parent !== root.parent) continue;
-      if (!above || other.order < above.order) above = other;
-    }
-    if (above) root.siblingIndex = displayRoot(above).siblingIndex;
   }
 
   private reportOpenTiming(
@@ -399,19 +372,10 @@ export class ViewService {
     return mask;
   }
 
-  /** The popup or dialog that is drawn above all others. */
-  private topMaskEntry(withClosing = true): ViewCacheEntry | null {
-    let top: ViewCacheEntry | null = null;
-    for (const entry of [...this._viewCaches].reverse()) {
-      if (!isValid(entry.view.node)) {
-        this.remove(entry.view);
-        continue;
-      }
-      if (!isWindow(entry.view.type) || !entry.view.node.activeInHierarchy) continue;
-      if (entry.closing && !withClosing) continue;
-      if (!top || isDrawnAbove(entry.view.node, top.view.node)) top = entry;
-    }
-    return top;
+  private topMaskEntry(): ViewCacheEntry | null {
+    const gone = this._viewCaches.filter(({ view }) => !isValid(view.node));
+    for (const { view } of gone.reverse()) this.remove(view);
+    return topWindow(this._viewCaches);
   }
 
   updateMask(): void {
@@ -431,7 +395,7 @@ export class ViewService {
     mask.node.siblingIndex = Math.max(0, mask.node.siblingIndex < index ? index - 1 : index);
 
     // While the top window leaves, the mask fades to what the next one wants, or to nothing.
-    const source = top.closing ? this.topMaskEntry(false) : top;
+    const source = top.closing ? topWindow(this._viewCaches.filter(({ closing }) => !closing)) : top;
     const seconds = top.closing ? (top.motion?.exitDuration ?? 0.12) : 0.18;
     mask.onShow(source ? source.view.MaskOpacity : 0, seconds);
   }
