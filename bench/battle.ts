@@ -63,33 +63,43 @@ class Battle {
 const median = (values: readonly number[]): number =>
   [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
 
-/** Whole battles with everything that the battle screen asks for: a snapshot after every tick. */
+/**
+ * Everything is measured several times over, and the calmest run counts: each run has its garbage
+ * collections, but what other programs take from a busy machine differs from run to run.
+ */
+const RUNS = 3;
+const repeat = <T>(measure: () => T): T[] => Array.from({ length: RUNS }, measure);
+
+/** A whole battle with everything that the battle screen asks for: a snapshot after every tick. */
+function fightToTheEnd(definition: BattleDefinition, seed: number): { seconds: number; cost: number } {
+  const started = performance.now();
+  const battle = new Battle(definition, seed);
+  let ticks = 0;
+  do {
+    battle.step();
+    ticks++;
+  } while (!battle.snapshot().result);
+  const seconds = ticks / TICKS_PER_SECOND;
+  return { seconds, cost: (performance.now() - started) / seconds };
+}
+
 function mainStage(): Measurement {
   const definition = stage(Array.from({ length: 3 }, () => enemies(20, 1500)));
+  for (let seed = 1; seed <= 50; seed++) fightToTheEnd(definition, seed);
   const costs: number[] = [];
-  let simulated = 0;
-  for (let run = 1; run <= 150; run++) {
-    const started = performance.now();
-    const battle = new Battle(definition, run);
-    let ticks = 0;
-    do {
-      battle.step();
-      ticks++;
-    } while (!battle.snapshot().result);
-    const seconds = ticks / TICKS_PER_SECOND;
-    // The first battles only warm up.
-    if (run <= 50) continue;
-    costs.push((performance.now() - started) / seconds);
-    simulated += seconds;
+  const lengths: number[] = [];
+  for (let seed = 51; seed <= 90; seed++) {
+    const runs = repeat(() => fightToTheEnd(definition, seed));
+    costs.push(Math.min(...runs.map(({ cost }) => cost)));
+    lengths.push(runs[0]!.seconds);
   }
   const cost = median(costs);
-  const length = Math.round(simulated / costs.length);
   return {
     name: 'a second of a main-stage battle',
     value: cost,
     limit: 1,
     unit: 'ms',
-    note: `${Math.round(1000 / cost)} times faster than real time; battles last ${length} s`,
+    note: `${Math.round(1000 / cost)} times faster than real time; battles last ${Math.round(median(lengths))} s`,
   };
 }
 
@@ -118,12 +128,8 @@ function fightInACrowd(): CrowdedRun {
   return { median: median(times), longest: Math.max(...times), garbage: median(garbage) };
 }
 
-/**
- * The same fight several times over. Each run has its garbage collections, but what other programs take
- * from a busy machine, which is most of a longest tick, differs from run to run; the calmest one counts.
- */
 function crowdedField(): Measurement[] {
-  const runs = Array.from({ length: 3 }, fightInACrowd);
+  const runs = repeat(fightInACrowd);
   const least = (figure: keyof CrowdedRun) => Math.min(...runs.map((run) => run[figure]));
   return [
     { name: `tick with ${ACTORS} actors, median`, value: least('median'), limit: 3, unit: 'ms' },

@@ -1,8 +1,10 @@
+import { execFile } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { promisify } from 'node:util';
 import { prepare, requireBrowser, root } from './setup.mjs';
 
 /** Benchmarks that need no page; all others run in a browser. */
@@ -57,7 +59,10 @@ async function runInBrowser(name) {
   }
 }
 
-/** Bundled as the game is: modules loaded one by one run a good deal slower. */
+/**
+ * Bundled, as the game is: modules loaded one by one run a good deal slower. In a process of its own, so
+ * that garbage collection meets only what the benchmark holds, and on one core like everything else.
+ */
 async function runInNode(name) {
   const outDir = await mkdtemp(join(tmpdir(), 'bench-'));
   try {
@@ -73,7 +78,11 @@ async function runInNode(name) {
         rollupOptions: { output: { entryFileNames: '[name].mjs' } },
       },
     });
-    return await (await import(pathToFileURL(join(outDir, `${name}.mjs`)).href)).run();
+    const bundle = pathToFileURL(join(outDir, `${name}.mjs`)).href;
+    const script = `console.log(JSON.stringify(await (await import('${bundle}')).run()))`;
+    const flags = ['--single-threaded-gc', '--input-type=module'];
+    const { stdout } = await promisify(execFile)(process.execPath, [...flags, '--eval', script]);
+    return JSON.parse(stdout);
   } finally {
     await rm(outDir, { recursive: true });
   }
