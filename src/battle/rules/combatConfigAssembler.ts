@@ -1,9 +1,9 @@
 import { createBuffConfig } from './buffRegistry';
 import { parseBuffConfigTable } from './buffTable';
 import type { CombatBuffConfig, CombatConfig, CombatSkillConfig, SkillLevelParameter } from './combatConfig';
-import { BUFF_TABLE_FIELDS, type CombatDesignConfig, SKILL_TABLE_FIELDS } from './combatTableFields';
+import { BUFF_DESIGN_FIELDS, type CombatDesignConfig, SKILL_DESIGN_FIELDS } from './combatTableFields';
 import { configError, isRecord } from './configIssues';
-import { completeSkillOperations } from './crossSkillRules';
+import { applyCrossSkillRules } from './crossSkillRules';
 import { convertDesignValue, DesignRow } from './designRow';
 import { createSkillBehavior } from './skillBehaviours';
 import { resolveSkillNodes, SKILL_HERO_ID, type TypedSkillNode } from './skillNodes';
@@ -55,10 +55,10 @@ export function assembleCombatConfigTables(
   for (const key of Object.keys(design))
     if (key !== 'skillRows' && key !== 'buffRows')
       throw configError(`战斗策划配置只接受 skillRows/buffRows 两张表，不接受 ${key}`);
-  const skillRows = DesignRow.index(design.skillRows, '技能表', '技能', Object.values(SKILL_TABLE_FIELDS));
+  const skillRows = DesignRow.index(design.skillRows, '技能表', '技能', SKILL_DESIGN_FIELDS);
   if (mode !== 'selected' && skillRows.size === 0)
     throw configError('技能表不能为空，必须至少提供一个技能节点');
-  const buffRows = DesignRow.index(design.buffRows, 'Buff表', 'Buff', Object.values(BUFF_TABLE_FIELDS));
+  const buffRows = DesignRow.index(design.buffRows, 'Buff表', 'Buff', BUFF_DESIGN_FIELDS);
 
   const buffs: Record<number, CombatBuffConfig> = {};
   for (const [id, row] of buffRows) buffs[id] = assembleBuff(id, row);
@@ -67,7 +67,7 @@ export function assembleCombatConfigTables(
     skills[id] = assembleSkill(typed, skillRows.get(id)!, buffs);
 
   return {
-    skills: parseSkillConfigTable(completeSkillOperations(skills, buffs, mode), {
+    skills: parseSkillConfigTable(applyCrossSkillRules(skills, buffs, mode), {
       expectedHeroId: SKILL_HERO_ID,
     }),
     buffs: parseBuffConfigTable(buffs),

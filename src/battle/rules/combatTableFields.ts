@@ -42,6 +42,10 @@ export const BUFF_TABLE_FIELDS = Object.freeze({
   description: 'description',
 });
 
+/** The fields that projected rows may have. */
+export const SKILL_DESIGN_FIELDS: readonly string[] = Object.values(SKILL_TABLE_FIELDS);
+export const BUFF_DESIGN_FIELDS: readonly string[] = Object.values(BUFF_TABLE_FIELDS);
+
 /** Keeps of each row the columns that the battle reads, under the names of the assembly. */
 export function decodeCombatDesignTables(raw: CombatDesignConfig): CombatDesignConfig {
   return {

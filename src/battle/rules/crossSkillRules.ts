@@ -10,7 +10,7 @@ type Skills = Readonly<Record<number, CombatSkillConfig>>;
 type Completion = (skill: CombatSkillConfig, args: ConfigArgs, skills: Skills) => ConfigArgs | undefined;
 
 /** Checks the operations that lean on other skills, and fills in what follows from those. */
-export function completeSkillOperations(
+export function applyCrossSkillRules(
   skills: Skills,
   buffs: Readonly<Record<number, CombatBuffConfig>>,
   mode: 'all' | 'selected',
