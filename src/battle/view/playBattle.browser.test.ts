@@ -5,6 +5,7 @@ import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { game, type Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
+import { SkeletonData } from '../../engine/spine';
 import { TestGame } from '../../engine/testing/testGame';
 import { ItemCell } from '../../equipment/itemCell';
 import { HeartbeatService } from '../../net/heartbeatService';
@@ -15,17 +16,20 @@ import '../../ui/widgets/widgetPrefabs';
 import type { BattleSettlementReport } from '../sim/application';
 import type { BattleDefinition } from '../sim/definition';
 import type { RewardItem } from '../sim/ports';
-import { testAttributes } from '../testStage';
+import type { BattleSnapshot } from '../sim/snapshot';
+import { StageRun, testAttributes } from '../testStage';
+import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
 import { BattleScreen } from './battleScreen';
 import './battleScreenPrefab';
 import type { BattleUIViewModel } from './battleUiViewModel';
 import './settlementPrefab';
-import { fightDefinition, testMonster } from './testFight';
+import { fightDefinition, HERO_SKELETON, testMonster } from './testFight';
 
 // Plays whole battles as a player does: by what is on the screen and with taps.
 
 const SKILLS = [10100, 10300, 10500, 10600, 10700];
 const GOLD: RewardItem = { baseId: 101, name: '金币', count: '5', quality: 1, level: 0 };
+const SEED = 5;
 /** Long enough that a battle takes few of them, short enough for every press to be seen. */
 const FRAME = 1 / 20;
 
@@ -63,7 +67,11 @@ class PlayedBattle {
     private readonly views: ViewService,
   ) {}
 
-  static async open(definition: BattleDefinition, preferences = { autoEnabled: false, speed: 1 }) {
+  static async open(
+    definition: BattleDefinition,
+    preferences: { autoEnabled: boolean; speed: number },
+    succeeds = true,
+  ) {
     safeStorage.setItem('tavik_battle_preferences', JSON.stringify(preferences));
     const views = Context.getService(ViewService)!;
     const prefab = await (await assets.loadBundle('battle')).load('prefab/BattleScreen', Prefab);
@@ -80,17 +88,17 @@ class PlayedBattle {
     };
     const opened = await played.screen.open(
       { load: async () => definition },
-      { battleId: '7', stageId: definition.stageId, seed: 5, localPlayerId: '1' },
+      { battleId: '7', stageId: definition.stageId, seed: SEED, localPlayerId: '1' },
       { combatPower: '2000', reporter, onExit: () => played.exits++ },
       views,
     );
-    expect(opened).toBe(true);
+    expect(opened).toBe(succeeds);
     return played;
   }
 
-  get tick(): number {
+  get snapshot(): BattleSnapshot {
     const viewModel: BattleUIViewModel = Reflect.get(this.screen, 'viewModel');
-    return viewModel.model.state.value.battle.snapshot!.tick;
+    return viewModel.model.state.value.battle.snapshot!;
   }
 
   at(path: string): Node {
@@ -191,9 +199,9 @@ test('a lost battle says so', async () => {
 test('a battle stands still behind the settings and in the background, and can be left', async () => {
   const { tap, settlements } = await start({ autoEnabled: true, speed: 1 });
   const moves = () => {
-    const { tick } = battle;
+    const { tick } = battle.snapshot;
     play.frame(FRAME, 5);
-    return battle.tick > tick;
+    return battle.snapshot.tick > tick;
   };
   expect(moves()).toBe(true);
   game.events.emit('hide');
@@ -212,6 +220,48 @@ test('a battle stands still behind the settings and in the background, and can b
   tap('Modal/Panel/Exit');
   await battle.until(() => battle.exits === 1);
   expect(settlements).toMatchObject([{ outcome: 'quit' }]);
+});
+
+/** Of the hero and all monsters. */
+async function readClips(): Promise<Map<string, SpineClipInfo[]>> {
+  const bundle = await assets.loadBundle('battle');
+  const keys = [HERO_SKELETON, ...bundle.list('spine/enemy', SkeletonData)];
+  const clipsOf = async (key: string) => {
+    const { animations, json } = await bundle.load(key, SkeletonData);
+    return animations.map((clip) => ({ ...clip, events: json.animations![clip.name]!.events }));
+  };
+  return new Map(await Promise.all(keys.map(async (key) => [key, await clipsOf(key)] as const)));
+}
+
+test.each([1, 3])('a battle at speed %i goes as it would without being watched', async (speed) => {
+  const clips = await readClips();
+  const definition = resolveSpineBattleActions(road(), (key) => clips.get(key)!);
+  const alone = new StageRun(definition, { seed: SEED });
+
+  await start({ autoEnabled: true, speed });
+  const frames = [1 / 60, 1 / 15, 0.2, 1 / 120, 1 / 30];
+  for (let i = 0; !battle.snapshot.result && i < 400; i++) {
+    play.frame(frames[i % frames.length]);
+    const { tick, entities, effects } = battle.snapshot;
+    alone.run(tick - alone.snapshot.tick);
+    expect({ entities, effects }).toEqual({
+      entities: alone.snapshot.entities,
+      effects: alone.snapshot.effects,
+    });
+  }
+});
+
+test('a battle without its figures leads back', async () => {
+  vi.mocked(console.error).mockImplementation(() => {});
+  const nobody = testMonster('2001', { prefabKey: 'spine/enemy/nobody/skeleton' });
+  const definition = fightDefinition({ waves: [{ enemies: [nobody] }] });
+  battle = await PlayedBattle.open(definition, { autoEnabled: true, speed: 1 }, false);
+  play.frame(FRAME);
+  expect(battle.says('Modal/Panel/Title')).toBe(text('battle_load_failed'));
+  battle.tap('Modal/Panel/Exit');
+  await battle.until(() => battle.exits === 1);
+  expect(console.error).toHaveBeenCalled();
+  vi.mocked(console.error).mockClear();
 });
 
 async function start(preferences: { autoEnabled: boolean; speed: number }) {
