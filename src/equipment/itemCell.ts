@@ -86,11 +86,11 @@ export function itemCell(size = 104, { name = 'ItemCell', glow = false } = {}): 
   const light = glow ? node.addChild(picture(piece('item-glow-5'), square('Glow', size * 1.66))) : null;
   const background = node.addChild(picture(piece('item-frame-1'), square('Background', size * CANVAS)));
   const shown = node.addChild(picture(icon('help'), square('Icon', size * 0.68)));
-  const words = { width: size - 10, height: 30, align: 'right' } as const;
+  const words = { width: size - 14, height: 30, align: 'right' } as const;
   const count = node.addChild(label('count', '', { ...words, name: 'Count' }));
-  count.setPosition(-1, 27 - size / 2);
+  count.setPosition(-5, 27 - size / 2);
   const level = node.addChild(label('count', '', { ...words, name: 'Level', size: 20, align: 'left' }));
-  level.setPosition(1, size / 2 - 18);
+  level.setPosition(2, size / 2 - 18);
   const equipped = node.addChild(tag({ key: 'item_equipped' }, { name: 'Equipped', width: size - 8 }));
   equipped.active = false;
   node.addComponent(ItemCell, {

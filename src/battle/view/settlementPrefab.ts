@@ -32,7 +32,7 @@ registerPrefab(BundleName.Battle, ViewKeys.BattleSettlementUI.path, buildSettlem
 function buildSettlement(): Node {
   const root = new Node('BattleSettlementUI', { width: 720, height: 1602 });
   // With the mask below it, the battle's own controls are out of sight.
-  pin(root, colorField(colors.dimResult, { opacity: 180 }), { left: 0, right: 0, top: 0, bottom: 0 });
+  pin(root, colorField(colors.dimResult, { opacity: 230 }), { left: 0, right: 0, top: 0, bottom: 0 });
   const ground = root.addChild(new Node('Panel', SIZE));
   const place = <T extends Node>(node: T, left: number, top: number) =>
     put(ground, node, left, top - SCREEN_TOP);
