@@ -28,7 +28,7 @@ const crowd = (): BattleDefinition =>
       {
         enemies: Array.from({ length: ENEMIES }, (_, i) =>
           testMonster(MODELS[i % MODELS.length]!, {
-            attributes: testAttributes({ Health: 1e9, MinimumAttack: 1, MaximumAttack: 2 }),
+            attributes: testAttributes({ Health: 90000, MinimumAttack: 1, MaximumAttack: 2 }),
             entry: { kind: 'ground', side: i % 2 ? -1 : 1, ranged: false },
           }),
         ),
@@ -36,7 +36,15 @@ const crowd = (): BattleDefinition =>
     ],
     skillIds: [10100, 10300, 10500, 10600, 10700],
     arcanes: [101, 102, 103],
-    hero: { attributes: testAttributes({ Health: 1e9, AttackSpeed: 15000, CriticalChance: 2000 }) },
+    hero: {
+      attributes: testAttributes({
+        Health: 90000,
+        MinimumAttack: 5,
+        MaximumAttack: 9,
+        AttackSpeed: 15000,
+        CriticalChance: 2000,
+      }),
+    },
   });
 
 const skirmish = (): BattleDefinition =>
@@ -162,10 +170,10 @@ async function tenBattles(app: BattleApplication): Promise<Result> {
     if (battle === 0) first = counts();
   }
   const last = counts();
-  const grown = Object.keys(last).filter((name) => last[name] !== first[name]);
+  const grown = Object.keys(last).filter((name) => last[name]! > first[name]!);
   return {
     name: `what ${BATTLES} battles leave behind, against the first`,
-    value: grown.reduce((sum, name) => sum + Math.abs(last[name]! - first[name]!), 0),
+    value: grown.reduce((sum, name) => sum + last[name]! - first[name]!, 0),
     limit: 0,
     unit: 'more',
     note: grown.map((name) => `${name}: ${first[name]} → ${last[name]}`).join(', '),

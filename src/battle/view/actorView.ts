@@ -32,6 +32,7 @@ export interface BattleActorView {
   readonly skeleton: Skeleton;
   readonly healthBar: Graphics;
   readonly healthLabel: Label;
+  readonly nameLabel: Label;
 
   // What was drawn last.
   healthRatio: number;
@@ -107,14 +108,14 @@ function addActorGraphics(parent: Node, name: string): Graphics {
 /** Name and health above the head. */
 function createAnnotation(layer: Node, id: number, data: ActorData, team: BattleTeamId, top: number) {
   const annotationRoot = layer.addChild(new Node(`ActorText-${id}`, BATTLE_VIEW));
-  const name = addActorLabel(
+  const nameLabel = addActorLabel(
     annotationRoot,
     'Name',
     projectBattleActorName({ ...data, team }, `#${id}`),
     17,
     NAME_COLOR,
   );
-  name.node.set({ width: team === BattleTeamId.Player ? 92 : 240, height: 30, y: top + 24 });
+  nameLabel.node.set({ width: team === BattleTeamId.Player ? 92 : 240, height: 30, y: top + 24 });
 
   const back = addActorGraphics(annotationRoot, 'HealthBarBackground');
   back.fillColor = BAR_BACK;
@@ -129,7 +130,7 @@ function createAnnotation(layer: Node, id: number, data: ActorData, team: Battle
   // So thin that the bar shows around the digits.
   healthLabel.assign({ outlineColor: HEALTH_OUTLINE, outlineWidth: 1 });
   healthLabel.node.set({ width: 210, height: 22, y: top + 6 });
-  return { annotationRoot, healthBar, healthLabel };
+  return { annotationRoot, nameLabel, healthBar, healthLabel };
 }
 
 /** Throws for data that lacks what an actor needs to be drawn. */

@@ -20,6 +20,10 @@ export class BattleDisplayLayers {
     this.effects = add('Effects');
     this.drops = add('Drops');
     this.text = add('Text');
+    // Kept apart for the renderer: a spark that appears does not make it list all monsters anew, and the camera
+    // moves each as a whole. Texts are not, so that they stand on whole pixels.
+    for (const { view } of [this.shadows, this.monsters, this.characters, this.effects])
+      view.enableRenderGroup();
   }
 
   /** Empties the layers for the next battle; they themselves stay. */

@@ -9,6 +9,7 @@ import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines
 import { BattlePlayback } from './actorAnimation';
 import { BattleActorStage } from './actorStage';
 import { applyModelScale, type BattleActorView, TELEPORT_DROP_SECONDS } from './actorView';
+import { uncoverNames } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattleViewEvents, DamagePayload } from './battleEvents';
 import { BattleBossDeathSlowMotion, BattleHitStop, type BattleScreenShake } from './battleFeel';
@@ -163,7 +164,8 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       : interpolateBattleEntities(snapshot.entities, interpolationAlpha);
     this.aimDrops(snapshot, entities);
     this.moveCamera(entities, frameDeltaSeconds);
-    if (snapshot !== this.lastSnapshot) {
+    const isNew = snapshot !== this.lastSnapshot;
+    if (isNew) {
       this.lastSnapshot = snapshot;
       const live = new Set(snapshot.entities.map(({ id }) => id));
       for (const [id, view] of [...stage.actors]) {
@@ -174,6 +176,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       const view = stage.createActor(entity.id, entity);
       if (!this.victory.runsOn(view)) stage.renderActor(view, entity);
     }
+    if (isNew) uncoverNames(stage.actors.values());
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
   }

@@ -1,5 +1,5 @@
-import attackRows from '../../data/base_monster_attack.json';
 import monsterRows from '../../data/base_monster.json';
+import attackRows from '../../data/base_monster_attack.json';
 import { assets, FontAsset } from '../../engine/assets';
 import type { AttackProfile } from '../sim/attackProfile';
 import type { BattleDefinition, SideScrollStageConfig, StageActorConfig } from '../sim/definition';

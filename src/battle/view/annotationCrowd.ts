@@ -1,0 +1,45 @@
+import { BattleRank, BattleTeamId } from '../sim/vocabulary';
+import type { BattleActorView } from './actorView';
+
+/** Room that name and health take, from the lower edge of the bar. */
+const HEIGHT = 36;
+const NARROWEST = 88;
+/** A text that shows goes only when it is covered by more than this, so that nothing flickers. */
+const TOLERATED = 14;
+
+interface Box {
+  readonly left: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+/** Who is read first: the hero's side, then whoever leads the enemies, then those who stand in front. */
+function weight({ team, targetRank }: BattleActorView): number {
+  if (team === BattleTeamId.Player) return 2;
+  return targetRank === BattleRank.Boss || targetRank === BattleRank.Leader ? 1 : 0;
+}
+
+/**
+ * Where actors stand in a heap, their names would lie on one another and none could be read. Of each heap only
+ * the first keeps its texts; the health bars stay.
+ */
+export function uncoverNames(actors: Iterable<BattleActorView>): void {
+  const shown: Box[] = [];
+  const order = [...actors].filter(({ dying }) => !dying).reverse();
+  order.sort((a, b) => weight(b) - weight(a));
+  for (const view of order) {
+    const { annotationRoot, nameLabel, healthLabel } = view;
+    const half = Math.max(NARROWEST, nameLabel.textWidth) / 2;
+    const { x } = annotationRoot;
+    const bottom = annotationRoot.y + healthLabel.node.y;
+    const slack = nameLabel.node.active ? TOLERATED : 0;
+    const covered = shown.some(
+      (box) =>
+        Math.min(box.right, x + half) - Math.max(box.left, x - half) > slack &&
+        Math.abs(box.bottom - bottom) < HEIGHT - slack,
+    );
+    nameLabel.node.active = !covered;
+    healthLabel.node.active = !covered;
+    if (!covered) shown.push({ left: x - half, right: x + half, bottom });
+  }
+}
