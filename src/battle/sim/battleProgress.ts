@@ -25,7 +25,9 @@ export function advanceBattleProgress(battle: BattleState): BattleResult['outcom
   const totalWaves = battle.stage.waves.length;
   battle.events.emit('wave/completed', { wave, totalWaves });
   if (wave === totalWaves) return 'victory';
-  battle.arcanes?.grantWave(playerOf(battle)!, battle.tick, battle.events, wave, arcaneDropContext(battle));
+  // Whoever heard of the wave may have ended the battle.
+  const player = playerOf(battle);
+  if (player) battle.arcanes?.grantWave(player, battle.tick, battle.events, wave, arcaneDropContext(battle));
   battle.progress = BattleProgress.Waiting;
   battle.nextWaveTick = battle.tick + battle.stage.interWaveDelayTicks;
   return undefined;

@@ -168,6 +168,17 @@ describe('BattleSession', () => {
     expect(ticks).toEqual([1, 2, 3, 4]);
   });
 
+  test('a battle that one of its own commands stops goes no further', async () => {
+    const fixedUpdate = vi.fn();
+    const { session, log, errors } = setUp({ fixedUpdate, applyCommand: () => session.stop() });
+    await session.start(request);
+    session.enqueue(command({ tick: 2 }));
+    session.update(0.5);
+    expect(fixedUpdate).toHaveBeenCalledOnce();
+    expect(log.slice(2)).toEqual(['detach', 'shutdown player-exit', 'release']);
+    expect(errors).toEqual([]);
+  });
+
   test('a battle that ends in the middle of a frame is drawn once more', async () => {
     const { session, log } = setUp();
     await session.start(request);

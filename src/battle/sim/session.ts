@@ -141,14 +141,13 @@ export class BattleSession {
   }
 
   private step(frame: BattleFrame): void {
-    // A listener may have stopped the battle in an earlier step of this frame. One that paused it did so
-    // from the next frame on: the ticks of this one are counted already.
-    if (!this.isUnderWay) return;
     this.cachedSnapshot = null;
     this.advancingWorld = true;
     try {
       this.flushCommands(frame.tick);
-      this.dependencies.world.fixedUpdate(frame);
+      // A listener may have stopped the battle by now. One that paused it did so from the next frame on:
+      // the ticks of this one are counted already.
+      if (this.isUnderWay) this.dependencies.world.fixedUpdate(frame);
     } finally {
       this.advancingWorld = false;
     }
