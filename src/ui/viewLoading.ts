@@ -70,6 +70,12 @@ export class CustomViewLoadingUI extends ViewLoadingUIBase {
     this.updateProgress(0);
   }
 
+  override show(): void {
+    // Not with what the last load ended on.
+    if (!this.node.active) this.updateProgress(0);
+    super.show();
+  }
+
   override updateProgress(ratio: number): void {
     if (this._disposed) return;
     const share = Math.min(1, Math.max(0, ratio));

@@ -67,7 +67,8 @@ function addButtons(page: Node): void {
   for (const [place, [kind, text]] of small.entries())
     put(page, button(kind, { text }), 20 + place * 124, 126);
   put(page, iconButton('refresh'), 392, 126);
-  const locked = put(page, button('primary', { text: '未解锁', icon: 'ad', width: 220 }), 480, 118);
+  const more = [label('number', '×5')];
+  const locked = put(page, button('primary', { text: '未解锁', icon: 'ad', width: 220, more }), 480, 118);
   setAvailable(locked, false);
 
   const bar = tabs({

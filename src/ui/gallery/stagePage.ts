@@ -118,7 +118,7 @@ function addHeader(page: Node): void {
   put(page, pill('coin', { width: 182, text: '126400', onAdd: nothing }), 136, 41);
   put(page, pill('gem', { width: 140, text: '1380' }), 352, 51);
   put(page, pill('stamina', { width: 160, text: '86' }), 526, 51);
-  put(page, bar('experience', { width: 572, height: 18, progress: 350 / 565 }), 136, 110);
+  put(page, bar('experience', { width: 572, height: 24, progress: 350 / 565 }), 136, 110);
 }
 
 function addNavigation(page: Node): void {

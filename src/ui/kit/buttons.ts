@@ -1,9 +1,9 @@
 import { Component, Node, type Undo } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
-import { Button, Layout, Sprite } from '../../engine/ui';
+import { Button, Layout, Sprite, TextDrawing } from '../../engine/ui';
 import { QBButton } from '../widgets/qbButton';
 import { type IconName, iconPicture, type PieceName, picture, piece } from './pictures';
-import { label, textOf, type Words } from './text';
+import { label, type Words } from './text';
 import { colors, motion, type TextStyleName, textStyles } from './theme';
 
 /**
@@ -48,18 +48,16 @@ const KINDS = {
 /** The caption stands above the middle, because the button has a lip below. */
 const LIFT = 0.06;
 
-/** Frames of a button, and how its content looks with them. */
 interface ButtonFace {
   readonly up: SpriteFrame;
   readonly down: SpriteFrame;
-  readonly textColor: string;
-  readonly outlineWidth: number;
 }
 
-function faceOf({ piece: name, pressed, text }: ButtonLook): ButtonFace {
-  const { color, outline } = textStyles[text];
-  return { up: piece(name), down: piece(pressed), textColor: color, outlineWidth: outline / 2 };
-}
+const faceOf = (look: ButtonLook): ButtonFace => ({ up: piece(look.piece), down: piece(look.pressed) });
+
+type TextInk = Pick<TextDrawing, 'color' | 'outlineWidth'>;
+
+const GREY_INK: TextInk = { color: colors.textSoft, outlineWidth: textStyles.button.outline / 2 };
 
 /**
  * Shows a button held down by another frame and a lower content. While it is unavailable it is dark grey stone,
@@ -73,6 +71,8 @@ class ButtonDress extends Component {
   #stops: Undo[] = [];
   #isDown = false;
   #isAvailable = true;
+  /** What the texts were written with before they turned grey. */
+  readonly #inks = new Map<TextDrawing, TextInk>();
 
   constructor(node: Node) {
     super(node);
@@ -101,9 +101,12 @@ class ButtonDress extends Component {
     this.#isAvailable = available;
     this.#dress();
     for (const sprite of this.content?.getComponentsInChildren(Sprite) ?? []) sprite.grey = !available;
-    const text = this.content && textOf(this.content);
-    const face = available ? this.face : this.greyFace;
-    if (text && face) text.assign({ color: face.textColor, outlineWidth: face.outlineWidth });
+    for (const text of this.content?.getComponentsInChildren(TextDrawing) ?? []) {
+      if (!available) this.#inks.set(text, { color: text.color, outlineWidth: text.outlineWidth });
+      const ink = available ? this.#inks.get(text) : GREY_INK;
+      if (ink) Object.assign(text, ink);
+    }
+    if (available) this.#inks.clear();
   }
 
   #dress(): void {
@@ -141,11 +144,8 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
   for (const part of options.more ?? []) content.addChild(part);
   node.addChild(content);
   node.addComponent(QBButton, { transition: 'none' });
-  const grey = {
-    ...faceOf(kind.startsWith('small') ? KINDS.small : KINDS.secondary),
-    textColor: colors.textSoft,
-  };
-  node.addComponent(ButtonDress, { face: faceOf(look), greyFace: grey, content, drop: look.drop });
+  const greyFace = faceOf(kind.startsWith('small') ? KINDS.small : KINDS.secondary);
+  node.addComponent(ButtonDress, { face: faceOf(look), greyFace, content, drop: look.drop });
   if (options.onClick) node.on('click', options.onClick);
   return node;
 }
@@ -211,7 +211,7 @@ export function closeButton(onClick?: () => void, name = 'Close'): Node {
   const node = picture(piece('button-close'), { name });
   node.addComponent(QBButton, { transition: 'none' });
   const face = { up: piece('button-close'), down: piece('button-close-pressed') };
-  node.addComponent(ButtonDress, { face: { ...face, textColor: colors.text, outlineWidth: 0 } });
+  node.addComponent(ButtonDress, { face });
   if (onClick) node.on('click', onClick);
   return node;
 }
