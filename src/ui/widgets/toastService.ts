@@ -1,8 +1,8 @@
 import { ToastPort } from '../../core/servicePorts';
-import { Canvas, game, isValid, Node, type Undo } from '../../engine';
+import { Canvas, game, isValid, type Node, type Undo } from '../../engine';
 import { Prefab } from '../../engine/assets';
-import { Alignment } from '../../engine/ui';
 import { loadResource } from '../resUtil';
+import { coverNode } from '../uiLayers';
 import { ToastBase } from './toastBase';
 
 type ToastClass = (abstract new (node: Node) => ToastBase) & { prefabPath: string };
@@ -96,13 +96,7 @@ export class ToastService extends ToastPort {
     if (isValid(this._toastRoot) && this._toastRoot.parent) return this._toastRoot;
     const canvas = game.scene?.children.find((child) => child.getComponent(Canvas));
     if (!canvas) return null;
-    this._toastRoot = canvas.child('UIToastRoot') ?? canvas.addChild(makeRoot(canvas));
+    this._toastRoot = canvas.child('UIToastRoot') ?? coverNode('UIToastRoot', canvas);
     return this._toastRoot;
   }
-}
-
-function makeRoot(canvas: Node): Node {
-  const root = new Node('UIToastRoot', { width: canvas.width, height: canvas.height });
-  root.addComponent(Alignment, { top: 0, bottom: 0, left: 0, right: 0 });
-  return root;
 }
