@@ -13,8 +13,9 @@ interface Box {
   readonly bottom: number;
 }
 
-/** Who is read first: the hero's side, then whoever leads the enemies, then those who stand in front. */
-function weight({ team, targetRank }: BattleActorView): number {
+/** Who is read first: the hero, then whoever leads the enemies, then those who stand in front; clones last. */
+function weight({ team, targetRank, summonColor }: BattleActorView): number {
+  if (summonColor) return -1;
   if (team === BattleTeamId.Player) return 2;
   return targetRank === BattleRank.Boss || targetRank === BattleRank.Leader ? 1 : 0;
 }

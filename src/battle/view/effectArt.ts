@@ -10,6 +10,8 @@ import { BattleEffectPrefab } from './effectPrefabs';
 /** One effect in the list from which the art is built as well. */
 interface EffectEntry {
   readonly skeleton: string;
+  /** Height above the point where the battle has the effect. */
+  readonly y?: number;
   readonly buffAnchor?: keyof typeof SpineBuffAnchor;
   readonly buffFitWidth?: boolean;
   readonly impactTime?: number;
@@ -25,7 +27,7 @@ const ORANGE_CLONE = [255, 235, 64, 115];
 function build(entry: EffectEntry, data: SkeletonData): Node {
   const root = new Node('Effect');
   const facingRoot = root.addChild(new Node('Facing'));
-  const visual = facingRoot.addChild(new Node('Visual')).addComponent(Skeleton);
+  const visual = facingRoot.addChild(new Node('Visual', { y: entry.y ?? 0 })).addComponent(Skeleton);
   visual.skeletonData = data;
   const [r, g, b, a] = entry.summonColor ?? ORANGE_CLONE;
   root

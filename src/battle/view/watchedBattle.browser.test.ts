@@ -1,0 +1,145 @@
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { Node } from '../../engine';
+import type { FontAsset } from '../../engine/assets';
+import { TestGame } from '../../engine/testing/testGame';
+import { BattleApplication } from '../sim/application';
+import type { BattleDefinition } from '../sim/definition';
+import type { BattleRuntimeFactory } from '../sim/ports';
+import type { BattleSnapshot } from '../sim/snapshot';
+import { StageRun, testAttributes } from '../testStage';
+import { createEngineBattleRuntime } from './battleRuntime';
+import { fightDefinition, HERO_SKELETON, loadPopupFont, testMonster } from './testFight';
+
+const SEED = 11;
+const SKILLS = [10100, 10300, 10500, 10700, 10800];
+const SLASH = 'spine/effect/slash/skeleton';
+
+let game: TestGame;
+let font: FontAsset;
+let world: Node;
+let app: BattleApplication;
+
+beforeAll(async () => {
+  game = await TestGame.start();
+  font = await loadPopupFont();
+});
+afterEach(() => {
+  app.dispose();
+  world.destroy();
+  game.frame();
+  vi.restoreAllMocks();
+});
+afterAll(() => game.end());
+
+/** Tells what the presentation made of the definition and which snapshots it drew. */
+function watch(): { prepared?: BattleDefinition; readonly drawn: BattleSnapshot[] } {
+  world = game.canvas.addChild(new Node('World'));
+  const seen: { prepared?: BattleDefinition; drawn: BattleSnapshot[] } = { drawn: [] };
+  const runtime = createEngineBattleRuntime(world, font);
+  const factory: BattleRuntimeFactory = {
+    create(...start) {
+      const made = runtime.create(...start);
+      const { presentation } = made;
+      const prepare = presentation.prepareDefinition!.bind(presentation);
+      const render = presentation.render.bind(presentation);
+      presentation.prepareDefinition = (definition) => {
+        seen.prepared = prepare(definition);
+        return seen.prepared;
+      };
+      presentation.render = (snapshot, info) => {
+        if (seen.drawn.at(-1) !== snapshot) seen.drawn.push(snapshot);
+        render(snapshot, info);
+      };
+      return made;
+    },
+  };
+  app = new BattleApplication(factory);
+  return seen;
+}
+
+const start = (definition: BattleDefinition) =>
+  app.open({
+    config: { load: async () => definition },
+    request: { battleId: '1', stageId: 7, seed: SEED, localPlayerId: 1 },
+  });
+
+const frame = (seconds: number) => {
+  app.update(seconds);
+  game.frame(seconds);
+};
+
+const skirmish = () =>
+  fightDefinition({
+    waves: [
+      { enemies: [testMonster('2001'), testMonster('2003'), testMonster('2008')] },
+      { enemies: [testMonster('2009', { targetRank: 'boss' })] },
+    ],
+    skillIds: SKILLS,
+    arcanes: [101, 102],
+  });
+
+it.each([1, 3])('draws at speed %i what happens unwatched as well, whatever the frames', async (speed) => {
+  const seen = watch();
+  expect(await start(skirmish())).toBe(true);
+  app.setPlayback({ speed });
+  const lengths = [0.016, 0.05, 0.001, 0.033, 0.12, 0.3];
+  for (let i = 0; i < 3000 && !app.state.value.victoryPresentationComplete; i++)
+    frame(lengths[i % lengths.length]!);
+  expect(app.state.value.snapshot!.result!.outcome).toBe('victory');
+  expect(app.state.value.victoryPresentationComplete).toBe(true);
+
+  const unwatched = new StageRun(seen.prepared!, { seed: SEED });
+  for (const snapshot of seen.drawn) {
+    while (unwatched.snapshot.tick < snapshot.tick) unwatched.run();
+    expect(JSON.stringify({ ...unwatched.snapshot, battleId: '' })).toBe(
+      JSON.stringify({ ...snapshot, battleId: '' }),
+    );
+  }
+});
+
+it.each([
+  ['has no skeleton', 'spine/enemy/nobody/skeleton', 'Failed to load spine/enemy/nobody/skeleton: '],
+  ['cannot attack', SLASH, `Missing basic attack animation: ${SLASH}`],
+])('refuses a battle whose monster %s', async (_what, prefabKey, text) => {
+  watch();
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const enemies = [testMonster('2001', { prefabKey })];
+  expect(await start(fightDefinition({ waves: [{ enemies }] }))).toBe(false);
+  expect(app.state.value.phase).toBe('error');
+  expect(String(errors.mock.calls[0]!.at(-1))).toContain(text);
+});
+
+it('leaves out a skill that has no clip, with a warning', async () => {
+  watch();
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const hero = { prefabKey: testMonster('2002').prefabKey };
+  const enemies = [testMonster('2001')];
+  expect(await start(fightDefinition({ waves: [{ enemies }], skillIds: [10100], hero }))).toBe(true);
+  expect(app.state.value.snapshot!.entities[0]!.skills ?? []).toEqual([]);
+  expect(String(warnings.mock.calls[0]![0])).toContain('[BattleSkillAction] skipped skill');
+});
+
+it('shows each actor with shadow, name and health, stops while paused and takes the hero away in time', async () => {
+  watch();
+  const weak = { attributes: testAttributes({ Health: 1 }) };
+  await start(fightDefinition({ waves: [{ enemies: [testMonster('2002')] }], hero: weak }));
+  const hero = app.state.value.snapshot!.entities[0]!;
+  expect(hero.prefabKey).toBe(HERO_SKELETON);
+  frame(0.016);
+  const root = world.find(`Characters/BattleActor-${hero.id}`)!;
+  expect(world.find(`Shadows/ActorShadow-${hero.id}`)!.opacity).toBe(255);
+  expect(world.find(`Text/ActorText-${hero.id}/HealthText`)).not.toBeNull();
+
+  app.setPlayback({ paused: true });
+  const { tick } = app.state.value.snapshot!;
+  frame(1);
+  expect(app.state.value.snapshot!.tick).toBe(tick);
+  app.setPlayback({ speed: 3 });
+  for (let i = 0; i < 600 && !app.state.value.snapshot!.result; i++) frame(0.1);
+  expect(app.state.value.snapshot!.result!.outcome).toBe('defeat');
+  expect(app.state.value.victoryPresentationComplete).toBe(false);
+  for (let i = 0; i < 28; i++) frame(0.1);
+  expect(root.isValid).toBe(true);
+  for (let i = 0; i < 4; i++) frame(0.1);
+  expect(root.isValid).toBe(false);
+});
