@@ -1,6 +1,5 @@
-import { healBattleActor } from '../rules/buffs';
+import { healByShare } from '../rules/buffs';
 import { BattleBuildComponent } from '../rules/build';
-import { applyBasisPointMultiplier } from './attributes';
 import {
   arcaneDropContext,
   type BattleState,
@@ -46,8 +45,11 @@ export function healVictor(battle: BattleState): void {
   const player = playerOf(battle);
   const health = player?.get(BattleHealthComponent);
   if (!player || !health || health.currentHealth <= 0) return;
-  const basisPoints = player.get(BattleBuildComponent)?.compiled.victoryHealingBasisPoints ?? 0;
-  healBattleActor(player, applyBasisPointMultiplier(health.maxHealth, basisPoints), battle.events, 'skill');
+  healByShare(
+    player,
+    player.get(BattleBuildComponent)?.compiled.victoryHealingBasisPoints ?? 0,
+    battle.events,
+  );
   battle.terminalHealth = { hp: health.currentHealth, maxHp: health.maxHealth };
 }
 
