@@ -8,10 +8,16 @@ export class RenderTexture {
   readonly height: number;
   readonly texture: PixiRenderTexture;
 
+  /** In whole pixels, one for a design unit. */
   constructor(width: number, height: number) {
-    this.width = width;
-    this.height = height;
-    this.texture = PixiRenderTexture.create({ width, height, resolution: 1, antialias: true });
+    this.width = Math.round(width);
+    this.height = Math.round(height);
+    this.texture = PixiRenderTexture.create({
+      width: this.width,
+      height: this.height,
+      resolution: 1,
+      antialias: true,
+    });
   }
 
   /** Red, green, blue and opacity of each pixel; the lowest row comes first. None once it is destroyed. */

@@ -1,4 +1,4 @@
-import { Component } from './component';
+import { Component, isRecord } from './component';
 import { Node } from './node';
 
 /**
@@ -9,9 +9,13 @@ export function cloneNode(source: Node): Node {
   const copies = new Map<object, object>();
   const root = copyTree(source, copies);
   const remap = <V>(value: V): V => {
+    // Numbers, texts and the like, and rows of tables, which all readers share.
+    if (Object.isFrozen(value)) return value;
     if (Array.isArray(value)) return value.map(remap) as V;
-    if (value instanceof Node || value instanceof Component) return (copies.get(value) ?? value) as V;
-    return value;
+    if (!isRecord(value as object)) return (copies.get(value as object) ?? value) as V;
+    return Object.fromEntries(
+      Object.entries(value as object).map(([key, inner]) => [key, remap(inner)]),
+    ) as V;
   };
   for (const [from, to] of copies) {
     if (from instanceof Component) (to as Component).copyFrom(from, remap);

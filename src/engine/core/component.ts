@@ -1,6 +1,8 @@
+import { Asset } from '../assets/asset';
 import type { Undo } from './emitter';
+import { guard } from './guard';
 import { lifecycle } from './lifecycle';
-import type { Node } from './node';
+import { Node } from './node';
 import { scheduler } from './scheduler';
 
 /** A component class, as lookups take it: subclasses are found as well, abstract bases may be asked for. */
@@ -89,16 +91,14 @@ export abstract class Component {
   }
 
   /**
-   * Takes over what the same component of a cloned node holds. The plain public fields are copied, with
-   * nodes and components of the cloned subtree replaced by their copies; a component that keeps its state
-   * elsewhere adds it here.
+   * Takes over what the same component of a cloned node holds: the fields with plain values, records and lists of
+   * them, nodes, components and assets; those of the cloned subtree are replaced by their copies. Functions and
+   * other objects (subscriptions, stores, helpers) belong to the original alone. A component that keeps settings
+   * behind accessors adds them here.
    */
   copyFrom(source: this, remap: <V>(value: V) => V): void {
     for (const key of Object.keys(source) as (keyof this)[]) {
-      const value = source[key];
-      // A method that stands on the object itself was wrapped there by someone who watches the original.
-      const wrapped = typeof value === 'function' && key in Object.getPrototypeOf(source);
-      if (key !== 'node' && !wrapped) this[key] = remap(value);
+      if (key !== 'node' && isSetting(source[key])) this[key] = remap(source[key]);
     }
     this.#enabled = source.#enabled;
   }
@@ -107,7 +107,7 @@ export abstract class Component {
   engineLoad(): void {
     if (this.#loaded || this.#destroyed || !this.node.activeInHierarchy) return;
     this.#loaded = true;
-    lifecycle.guard(() => this.onLoad?.());
+    guard(() => this.onLoad?.());
   }
 
   /** For the engine: brings the running state in line with `enabledInHierarchy`. */
@@ -122,7 +122,7 @@ export abstract class Component {
     if (!this.#running) return;
     this.#running = false;
     lifecycle.remove(this);
-    lifecycle.guard(() => this.onDisable?.());
+    guard(() => this.onDisable?.());
   }
 
   /** For the engine: the notification at the end of the frame in which the node was destroyed. */
@@ -131,20 +131,32 @@ export abstract class Component {
     this.engineLeave();
     this.#destroyed = true;
     scheduler.dropOwner(this);
-    lifecycle.guard(() => this.onDestroy());
+    guard(() => this.onDestroy());
   }
 
   /** For the engine: runs `start` when it is due. */
   engineBegin(): void {
     if (this.#started || !this.#running) return;
     this.#started = true;
-    lifecycle.guard(() => this.start?.());
+    guard(() => this.start?.());
   }
 
   #enter(): void {
     if (this.#running) return;
     this.#running = true;
     lifecycle.add(this, !this.#started);
-    lifecycle.guard(() => this.onEnable?.());
+    guard(() => this.onEnable?.());
   }
+}
+
+function isSetting(value: unknown): boolean {
+  if (Object.isFrozen(value)) return true;
+  if (value instanceof Node || value instanceof Component || value instanceof Asset) return true;
+  return (
+    (Array.isArray(value) || isRecord(value as object)) && Object.values(value as object).every(isSetting)
+  );
+}
+
+export function isRecord(value: object): boolean {
+  return Object.getPrototypeOf(value) === Object.prototype;
 }

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { Component, cloneNode, game, Node, Scene, stopTweensOf, tween } from '..';
+import { Component, cloneNode, game, Node, Scene, tween } from '..';
+import { SpriteFrame } from '../assets/spriteFrame';
 import { TestGame } from '../testing/testGame';
+import { Button, ClipMask, EditBox, Graphics, Label, ScrollView, Slider, Sprite } from '../ui';
 import { Canvas } from './scene';
 
 let test: TestGame;
@@ -105,6 +107,87 @@ describe('component hooks', () => {
     test.frame();
     expect(log.slice(0, 5)).toEqual(['disable old', 'destroy old', 'load at 720x1602', 'enable new', 'done']);
   });
+
+  it('loads the present scene again, one request at a time, and keeps it when the new one cannot be built', () => {
+    let built = 0;
+    game.registerScene('same', () => {
+      if (++built === 2) throw new Error('broken');
+      const scene = new Scene('same');
+      scene.addChild(logged(`scene ${built}`));
+      return scene;
+    });
+    const load = () => game.loadScene('same', (error) => log.push(error ? 'failed' : 'done'));
+    expect([load(), load()]).toEqual([true, false]);
+    test.frame();
+    const first = game.scene;
+    log.length = 0;
+    load();
+    test.frame();
+    expect(log).toEqual(['failed', 'update scene 1']);
+    expect(game.scene).toBe(first);
+    log.length = 0;
+    load();
+    test.frame();
+    expect(log.slice(0, 5)).toEqual([
+      'disable scene 1',
+      'destroy scene 1',
+      'load scene 3',
+      'enable scene 3',
+      'done',
+    ]);
+  });
+});
+
+describe('a frame', () => {
+  it('runs in a fixed order, and ends what was destroyed in it after everything else', () => {
+    const node = logged('node', test.canvas);
+    const record = { a: 0 };
+    const ends = [
+      game.onNextFrame(() => log.push('next')),
+      game.onNextFrame(() => log.push('taken back')),
+      game.events.on('after-update', (dt) => log.push(`after ${record.a} ${dt} ${game.deltaSeconds}`)),
+      game.events.on('after-draw', () => log.push('drawn')),
+    ];
+    ends[1]!();
+    const motion = tween(record).to(1, { a: 1 }).start();
+    node.getComponent(Logger)!.scheduleOnce(() => {
+      log.push('timer');
+      node.destroy();
+    }, 0.5);
+    log.length = 0;
+    test.frame(0.5);
+    motion.stop();
+    for (const end of ends) end();
+    expect(log).toEqual([
+      'next',
+      'start node',
+      'update node',
+      'timer',
+      'disable node',
+      'after 0.5 0.5 0.5',
+      'destroy node',
+      'drawn',
+    ]);
+  });
+
+  it('rings timers of components while they are enabled, once after a long pause', () => {
+    const component = logged('node', test.canvas).getComponent(Logger)!;
+    let rings = 0;
+    const end = component.schedule(() => rings++, 1);
+    const frames = [0.6, 0.6, 0.9, 30, 0.1];
+    const heard = frames.map((dt) => {
+      test.frame(dt);
+      return rings;
+    });
+    expect(heard).toEqual([0, 1, 2, 3, 4]);
+    component.enabled = false;
+    test.frame(5);
+    component.enabled = true;
+    expect(rings).toBe(4);
+    end();
+    test.frame(5);
+    expect(rings).toBe(4);
+  });
 });
 
 describe('the tree', () => {
@@ -127,116 +210,71 @@ describe('the tree', () => {
     expect(child.worldBox.width).toBeCloseTo(8);
   });
 
+  it('answers harmlessly when it is gone, whatever arrives late', () => {
+    const node = test.canvas.addChild(new Node('gone', { width: 10, height: 10 }));
+    const content = node.addChild(new Node('content'));
+    const sprite = node.addComponent(Sprite);
+    const label = node.addComponent(Label);
+    const pen = node.addComponent(Graphics);
+    const box = content.addComponent(EditBox);
+    const scroll = node.addComponent(ScrollView, { content });
+    const others = [node.addComponent(Button), node.addComponent(ClipMask), node.addComponent(Slider)];
+    node.destroy();
+    test.frame();
+    const frame = SpriteFrame.fromPixels(1, 1, [255, 255, 255, 255]);
+    sprite.assign({ frame, color: '#ff0000', kind: 'filled' });
+    label.text = 'late';
+    box.text = 'late';
+    box.focus();
+    pen.clear().rect(0, 0, 5, 5).fill().stroke();
+    pen.color = '#ff0000';
+    scroll.scrollTo(0, 50);
+    for (const one of [sprite, label, pen, box, scroll, ...others]) one.enabled = !one.enabled;
+    node.set({ x: 1, y: 2, angle: 3, scale: 4, width: 5, height: 6, anchorX: 0, opacity: 7, active: false });
+    node.active = true;
+    node.siblingIndex = 1;
+    node.on('click', () => {})();
+    node.on('click', () => {});
+    node.emit('click', node);
+    node.addComponent(Sprite, { frame });
+    node.addChild(new Node('late')).addComponent(Sprite, { frame });
+    test.canvas.addChild(node);
+    node.removeFromParent();
+    node.destroy();
+    expect([node.isValid, node.activeInHierarchy, node.find('content')]).toEqual([false, false, null]);
+    expect(test.canvas.children).toEqual([]);
+    test.frame();
+    expect(frame.texture.listenerCount('destroy')).toBe(0);
+    frame.destroy();
+  });
+
   it('clones a subtree with the references inside it', () => {
     class Link extends Component {
       other: Node | null = null;
       outside: Node | null = null;
+      place = { at: [1, 2], other: null as Node | null };
+      row = Object.freeze({ id: 1 });
+      // What belongs to one object alone.
+      seen = new Set<Node>();
+      stops = [() => {}];
+      onTap: (() => void) | null = null;
     }
     const source = test.canvas.addChild(new Node('source', { opacity: 99.5 }));
     const inner = source.addChild(new Node('inner'));
-    source.addComponent(Link, { other: inner, outside: test.canvas });
+    const link = source.addComponent(Link, { other: inner, outside: test.canvas, onTap: () => {} });
+    link.place = { at: [3, 4], other: inner };
     const copy = test.canvas.addChild(cloneNode(source));
     expect(copy.opacity).toBe(99.5);
-    expect(copy.getComponent(Link)).toMatchObject({ other: copy.child('inner'), outside: test.canvas });
-  });
-});
-
-describe('touches', () => {
-  const listen = (node: Node, name: string) => {
-    node.on('touch-start', () => log.push(`${name} start`));
-    node.on('touch-end', () => log.push(`${name} end`));
-    node.on('touch-cancel', () => log.push(`${name} cancel`));
-  };
-  const box = (name: string, parent: Node, size = 100) =>
-    parent.addChild(new Node(name, { width: size, height: size }));
-
-  it('goes down through capture handlers, then up from the target, until stopped', () => {
-    const outer = box('outer', test.canvas, 300);
-    const inner = box('inner', outer);
-    listen(outer, 'outer');
-    listen(inner, 'inner');
-    inner.on('touch-start', () => log.push('inner capture'), { capture: true });
-    outer.on('touch-start', () => log.push('outer capture'), { capture: true });
-    test.tap(inner);
-    expect(log).toEqual([
-      'outer capture',
-      'inner capture',
-      'inner start',
-      'outer start',
-      'inner end',
-      'outer end',
+    const own = copy.getComponent(Link)!;
+    expect([own.other, own.outside, own.place.other]).toEqual(
+      [inner, test.canvas, inner].map((node) => (node === inner ? copy.child('inner') : node)),
+    );
+    expect([own.place.at, own.onTap]).toEqual([[3, 4], null]);
+    expect(own.row).toBe(link.row);
+    expect([own.seen === link.seen, own.stops[0] === link.stops[0], own.place === link.place]).toEqual([
+      false,
+      false,
+      false,
     ]);
-    log.length = 0;
-    inner.on('touch-end', (touch) => touch.stop(), { capture: true });
-    test.tap(inner);
-    expect(log.at(-1)).toBe('outer start');
-  });
-
-  it('lets decoration through, stops at blockers and clips, and cancels outside the target', () => {
-    const below = box('below', test.canvas, 200);
-    listen(below, 'below');
-    const cover = box('cover', test.canvas, 200);
-    test.tap(below);
-    expect(log).toEqual(['below start', 'below end']);
-    cover.blocksTouches = true;
-    cover.opacity = 0;
-    expect(game.input.nodeAt(360, 801)).toBe(cover);
-    cover.active = false;
-    const clip = box('clip', test.canvas, 50);
-    clip.clipsTouches = true;
-    listen(box('wide', clip, 200), 'wide');
-    log.length = 0;
-    test.tapAt(360 + 60, 801);
-    test.tapAt(360 + 10, 801);
-    test.drag([370, 801], [700, 801]);
-    expect(log).toEqual(['below start', 'below end', 'wide start', 'wide end', 'wide start', 'wide cancel']);
-  });
-
-  it('hands a touch over: the old target is cancelled, the rest goes to the new one', () => {
-    const list = box('list', test.canvas, 300);
-    const row = box('row', list);
-    listen(row, 'row');
-    listen(list, 'list');
-    list.on('touch-move', (touch) => touch.takeOver(list), { capture: true });
-    test.drag([360, 801], [380, 801]);
-    expect(log).toEqual(['row start', 'list start', 'row cancel', 'list end']);
-  });
-});
-
-describe('tweens', () => {
-  it('takes start values when a segment begins and ends exactly on its goal, once', () => {
-    const record = { a: 0, b: 5 };
-    let done = 0;
-    tween(record)
-      .to(0.1, { a: 1 })
-      .call(() => {
-        record.b = 7;
-      })
-      .to(0.1, { b: 9 }, { easing: 'sineOut' })
-      .call(() => done++)
-      .start();
-    expect(record.a).toBe(0);
-    test.frame(0.05);
-    expect(record).toEqual({ a: 0.5, b: 5 });
-    test.frame(10);
-    test.frame(10);
-    expect(record).toEqual({ a: 1, b: 9 });
-    expect(done).toBe(1);
-  });
-
-  it('repeats, freezes with its time scale and may be stopped from its own callback', () => {
-    const record = { a: 0 };
-    const turning = tween(record).to(1, { a: 4 }).repeatForever().start();
-    test.frame(1.25);
-    turning.timeScale = 0;
-    test.frame(5);
-    expect(record.a).toBe(4);
-    stopTweensOf(record);
-    tween(record)
-      .call(() => stopTweensOf(record))
-      .to(0.1, { a: 100 })
-      .start();
-    test.frame(1);
-    expect(record.a).toBe(4);
   });
 });

@@ -1,3 +1,5 @@
+import { guard } from './guard';
+
 /** Takes a subscription back; calling it again does nothing. */
 export type Undo = () => void;
 
@@ -16,7 +18,8 @@ export function liveListeners(): number {
 
 /**
  * Synchronous events with typed names. Handlers may be added and removed while an event is under way:
- * a new one hears the next event, a removed one hears nothing more.
+ * a new one hears the next event, a removed one hears nothing more. One that fails does not keep the event from
+ * the others.
  */
 export class Emitter<Events extends object> {
   #listeners = new Map<keyof Events, Listener<never>[]>();
@@ -41,7 +44,7 @@ export class Emitter<Events extends object> {
     for (const listener of list) {
       if (listener.removed) continue;
       if (listener.once) this.#remove(type, listener as Listener<never>);
-      listener.handler(value);
+      guard(() => listener.handler(value));
       if (ended?.()) return;
     }
   }

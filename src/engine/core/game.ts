@@ -4,6 +4,7 @@ import { listenToPage } from '../input/pageInput';
 import { advanceTweens } from '../tween/tween';
 import { type Clock, PageClock } from './clock';
 import { Emitter, type Undo } from './emitter';
+import { guard } from './guard';
 import { lifecycle } from './lifecycle';
 import { Canvas, type Scene } from './scene';
 import { scheduler } from './scheduler';
@@ -30,6 +31,8 @@ export interface GameOptions {
   resolution?: number;
   /** Smooth edges of shapes and turned pictures; on unless switched off. */
   antialias?: boolean;
+  /** Begins the whole program again for `restart`; loads the page anew unless given. */
+  reload?: () => void;
 }
 
 /** What the drawing asks of a camera. */
@@ -62,10 +65,12 @@ class Game {
   #nextFrame = new Set<() => void>();
   #screen = fitScreen(720, 1602);
   #endPage: Undo = () => {};
+  #reload = () => {};
 
   async start(options: GameOptions): Promise<void> {
     if (this.#renderer) throw new Error('The game is running already.');
     this.#parent = options.parent;
+    this.#reload = options.reload ?? (() => location.reload());
     this.#renderer = await autoDetectRenderer({
       preference: 'webgl',
       background: GROUND,
@@ -94,6 +99,12 @@ class Game {
     canvas?.remove();
     this.#renderer = null;
     this.#parent = null;
+  }
+
+  /** Begins the program afresh; only what was stored remains. Where that fails, the game goes on as it was. */
+  restart(): void {
+    this.#reload();
+    this.stop();
   }
 
   // ---- scenes ----
@@ -145,10 +156,10 @@ class Game {
     try {
       this.runScene(wanted.build());
     } catch (error) {
-      lifecycle.guard(() => wanted.done?.(error));
+      guard(() => wanted.done?.(error));
       return;
     }
-    lifecycle.guard(() => wanted.done?.());
+    guard(() => wanted.done?.());
   }
 
   // ---- the frame ----
@@ -159,17 +170,17 @@ class Game {
     if (this.#nextFrame.size > 0) {
       const callbacks = this.#nextFrame;
       this.#nextFrame = new Set();
-      for (const callback of callbacks) lifecycle.guard(callback);
+      for (const callback of callbacks) guard(callback);
     }
     lifecycle.runStarts();
     lifecycle.runUpdates(dt);
-    scheduler.advance(dt, lifecycle.guard);
+    scheduler.advance(dt);
     advanceTweens(dt);
     lifecycle.runLateUpdates(dt);
-    lifecycle.guard(() => this.events.emit('after-update', dt));
+    this.events.emit('after-update', dt);
     lifecycle.sweep();
     this.draw();
-    lifecycle.guard(() => this.events.emit('after-draw'));
+    this.events.emit('after-draw');
   }
 
   /** The page element around the drawing, while the game runs. */

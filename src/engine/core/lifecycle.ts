@@ -1,4 +1,5 @@
 import type { Component } from './component';
+import { guard } from './guard';
 import type { Node } from './node';
 
 /**
@@ -70,11 +71,11 @@ class Lifecycle {
   }
 
   runUpdates(dt: number): void {
-    this.#updating.each((component) => this.guard(() => component.update!(dt)));
+    this.#updating.each((component) => guard(() => component.update!(dt)));
   }
 
   runLateUpdates(dt: number): void {
-    this.#lateUpdating.each((component) => this.guard(() => component.lateUpdate!(dt)));
+    this.#lateUpdating.each((component) => guard(() => component.lateUpdate!(dt)));
   }
 
   bury(node: Node): void {
@@ -89,16 +90,6 @@ class Lifecycle {
 
   get runningCount(): number {
     return this.#updating.size + this.#lateUpdating.size;
-  }
-
-  /** One failing hook must not stop the frame: its error goes to the global error handler. */
-  guard(hook: () => void): void {
-    try {
-      hook();
-    } catch (error) {
-      if (typeof reportError === 'function') reportError(error);
-      else console.error(error);
-    }
   }
 }
 

@@ -1,18 +1,9 @@
-import { Container } from 'pixi.js';
+import type { Container } from 'pixi.js';
 import type { NodeTouch, WheelTurn } from '../input/touch';
-import {
-  type Affine,
-  apply,
-  applyInverse,
-  compose,
-  IDENTITY,
-  multiply,
-  type Point,
-  type Rect,
-} from './affine';
 import type { Component, ComponentClass, ComponentProps } from './component';
 import { Emitter, type Undo } from './emitter';
 import { lifecycle } from './lifecycle';
+import { Transform } from './transform';
 
 /** Events that a node emits. A feature adds its own by declaration merging. */
 export interface NodeEvents {
@@ -54,18 +45,17 @@ export function liveNodes(): number {
 }
 
 /**
- * One element of the scene graph: place, size, children and components. y points upwards; the origin of a
- * node is its anchor. Each node owns one drawing container and writes every change through to it.
+ * One element of the scene graph: place, size, children and components. What is still asked of a node that has
+ * been destroyed does nothing.
  */
-export class Node {
+export class Node extends Transform {
   name: string;
-  /** What the node belongs to for drawing ("ui" unless said otherwise); children made at run time inherit it. */
+  /** A name for what the node belongs to. Whoever adds a node at run time gives it the one of its new parent. */
   layer = 'ui';
   /** Touches outside this node's rectangle do not reach what lies below it. Set by clipping masks. */
   clipsTouches = false;
   /** Takes touches even without handlers and lets none through to what lies behind it. */
   blocksTouches = false;
-  readonly view = new Container();
 
   #parent: Node | null = null;
   #children: Node[] = [];
@@ -74,23 +64,13 @@ export class Node {
   #plain = new Emitter<NodeEvents>();
   #capture = new Emitter<NodeEvents>();
 
-  #x = 0;
-  #y = 0;
-  #angle = 0;
-  #scaleX = 1;
-  #scaleY = 1;
-  #width = 0;
-  #height = 0;
-  #anchorX = 0.5;
-  #anchorY = 0.5;
-  #opacity = 255;
-
   #active = true;
   #activeInHierarchy = false;
   #dying = false;
   #gone = false;
 
   constructor(name = 'Node', props?: NodeProps) {
+    super();
     this.name = name;
     live++;
     if (props) this.set(props);
@@ -99,7 +79,7 @@ export class Node {
   /** Sets several members at once, size before the rest. */
   set(props: NodeProps): this {
     if (props.width !== undefined || props.height !== undefined) {
-      this.setSize(props.width ?? this.#width, props.height ?? this.#height);
+      this.setSize(props.width ?? this.width, props.height ?? this.height);
     }
     const { width, height, scale, ...rest } = props;
     if (scale !== undefined) this.setScale(scale);
@@ -107,194 +87,15 @@ export class Node {
     return this;
   }
 
-  // ---- place and size ----
-
-  get x(): number {
-    return this.#x;
-  }
-  set x(value: number) {
-    if (this.#x === value) return;
-    this.#x = value;
-    this.view.x = value;
-  }
-
-  get y(): number {
-    return this.#y;
-  }
-  set y(value: number) {
-    if (this.#y === value) return;
-    this.#y = value;
-    this.view.y = -value;
-  }
-
-  setPosition(x: number, y: number): void {
-    if (this.#x === x && this.#y === y) return;
-    this.#x = x;
-    this.#y = y;
-    this.view.position.set(x, -y);
-  }
-
-  /** Degrees, counter-clockwise. */
-  get angle(): number {
-    return this.#angle;
-  }
-  set angle(value: number) {
-    if (this.#angle === value) return;
-    this.#angle = value;
-    this.view.angle = -value;
-  }
-
-  get scaleX(): number {
-    return this.#scaleX;
-  }
-  set scaleX(value: number) {
-    this.setScale(value, this.#scaleY);
-  }
-
-  get scaleY(): number {
-    return this.#scaleY;
-  }
-  set scaleY(value: number) {
-    this.setScale(this.#scaleX, value);
-  }
-
-  setScale(x: number, y = x): void {
-    if (this.#scaleX === x && this.#scaleY === y) return;
-    this.#scaleX = x;
-    this.#scaleY = y;
-    this.view.scale.set(x, y);
-  }
-
-  get width(): number {
-    return this.#width;
-  }
-  set width(value: number) {
-    this.setSize(value, this.#height);
-  }
-
-  get height(): number {
-    return this.#height;
-  }
-  set height(value: number) {
-    this.setSize(this.#width, value);
-  }
-
-  setSize(width: number, height: number): void {
-    if (this.#width === width && this.#height === height) return;
-    this.#width = width;
-    this.#height = height;
-    this.#resized();
-    for (const child of this.#children) child.#parentResized();
-    this.#plain.emit('size-changed');
-  }
-
-  get anchorX(): number {
-    return this.#anchorX;
-  }
-  set anchorX(value: number) {
-    this.setAnchor(value, this.#anchorY);
-  }
-
-  get anchorY(): number {
-    return this.#anchorY;
-  }
-  set anchorY(value: number) {
-    this.setAnchor(this.#anchorX, value);
-  }
-
-  setAnchor(x: number, y: number): void {
-    if (this.#anchorX === x && this.#anchorY === y) return;
-    this.#anchorX = x;
-    this.#anchorY = y;
-    this.#resized();
-    for (const child of this.#children) child.#parentResized();
-  }
-
-  #resized(): void {
+  protected override reshaped(bySize: boolean): void {
+    if (this.#gone) return;
     for (const component of this.#components) component.onResize?.();
+    for (const child of this.#children) child.#parentResized();
+    if (bySize) this.#plain.emit('size-changed');
   }
 
   #parentResized(): void {
     for (const component of this.#components) component.onParentResize?.();
-  }
-
-  /** 0 to 255, real numbers kept; multiplies down the subtree and never affects touches. */
-  get opacity(): number {
-    return this.#opacity;
-  }
-  set opacity(value: number) {
-    if (this.#opacity === value) return;
-    this.#opacity = value;
-    this.view.alpha = Math.min(255, Math.max(0, value)) / 255;
-  }
-
-  /** The node's own rectangle in its own space. */
-  get localBox(): Rect {
-    return {
-      x: -this.#anchorX * this.#width,
-      y: -this.#anchorY * this.#height,
-      width: this.#width,
-      height: this.#height,
-    };
-  }
-
-  /** From this node's space to its parent's. */
-  get matrix(): Affine {
-    return compose(this.#x, this.#y, this.#angle, this.#scaleX, this.#scaleY);
-  }
-
-  get worldMatrix(): Affine {
-    let matrix = this.matrix;
-    for (let node = this.#parent; node; node = node.#parent) matrix = multiply(node.matrix, matrix);
-    return matrix;
-  }
-
-  get worldPosition(): Point {
-    return this.toWorld(0, 0);
-  }
-
-  set worldPosition(point: Point) {
-    const parent = this.#parent?.worldMatrix ?? IDENTITY;
-    const local = applyInverse(parent, point.x, point.y);
-    this.setPosition(local.x, local.y);
-  }
-
-  /** Scale along x and y with all ancestors' scales in it. */
-  get worldScale(): Point {
-    const m = this.worldMatrix;
-    return { x: Math.hypot(m.a, m.b), y: Math.hypot(m.c, m.d) };
-  }
-
-  toWorld(x: number, y: number): Point {
-    return apply(this.worldMatrix, x, y);
-  }
-
-  toLocal(x: number, y: number): Point {
-    return applyInverse(this.worldMatrix, x, y);
-  }
-
-  /** The upright box around the node's own rectangle; what lies below the node is not included. */
-  get worldBox(): Rect {
-    const m = this.worldMatrix;
-    const { x, y, width, height } = this.localBox;
-    const corners = [
-      apply(m, x, y),
-      apply(m, x + width, y),
-      apply(m, x, y + height),
-      apply(m, x + width, y + height),
-    ];
-    const xs = corners.map((corner) => corner.x);
-    const ys = corners.map((corner) => corner.y);
-    const left = Math.min(...xs);
-    const bottom = Math.min(...ys);
-    return { x: left, y: bottom, width: Math.max(...xs) - left, height: Math.max(...ys) - bottom };
-  }
-
-  /** Whether a point of the node's own space lies in its rectangle. */
-  holds(x: number, y: number): boolean {
-    const left = -this.#anchorX * this.#width;
-    const bottom = -this.#anchorY * this.#height;
-    return x >= left && x < left + this.#width && y >= bottom && y < bottom + this.#height;
   }
 
   // ---- the tree ----
@@ -313,11 +114,16 @@ export class Node {
     return child;
   }
 
-  /** `index` counts in the list without the child. */
+  /** `index` counts in the list without the child. A child of a node that is gone goes as well. */
   insertChild(child: Node, index: number): void {
     if (child.contains(this))
       throw new Error(`Node "${child.name}" cannot become a child of its own subtree.`);
+    if (child.#gone) return;
     child.#detach();
+    if (this.#gone) {
+      child.destroy();
+      return;
+    }
     const place = Math.max(0, Math.min(index, this.#children.length));
     this.#children.splice(place, 0, child);
     child.#parent = this;
@@ -388,7 +194,7 @@ export class Node {
 
   /** Puts a picture into the node, above its earlier pictures and below its children. */
   addVisual<T extends Container>(visual: T): T {
-    this.view.addChildAt(visual, this.#visuals++);
+    if (!this.#gone) this.view.addChildAt(visual, this.#visuals++);
     return visual;
   }
 

@@ -1,5 +1,6 @@
 import type { Component } from './component';
 import type { Undo } from './emitter';
+import { guard } from './guard';
 
 interface Timer {
   readonly owner: Component;
@@ -28,7 +29,7 @@ class Scheduler {
     }
   }
 
-  advance(dt: number, guard: (hook: () => void) => void): void {
+  advance(dt: number): void {
     if (this.#timers.length === 0) return;
     const count = this.#timers.length;
     for (let i = 0; i < count; i++) {

@@ -1,5 +1,4 @@
 import { applyInverse } from '../core/affine';
-import { lifecycle } from '../core/lifecycle';
 import type { Node } from '../core/node';
 import { NodeTouch } from './touch';
 
@@ -35,6 +34,7 @@ export class Input {
   }
 
   start(id: number, x: number, y: number): void {
+    this.cancel(id);
     const target = this.nodeAt(x, y);
     if (!target) return;
     const touch = new NodeTouch(id, x, y, target);
@@ -49,14 +49,16 @@ export class Input {
     this.#dispatch(touch, 'touch-move');
   }
 
-  /** Released inside its target a touch ends, outside it is cancelled. */
+  /** Released inside its target a touch ends; outside, or when the target is no longer shown, it is cancelled. */
   end(id: number, x: number, y: number): void {
     const touch = this.#touches.get(id);
     if (!touch) return;
     this.#touches.delete(id);
     touch.renew(x, y);
-    const local = touch.target.isValid ? touch.target.toLocal(x, y) : null;
-    this.#dispatch(touch, local && touch.target.holds(local.x, local.y) ? 'touch-end' : 'touch-cancel');
+    const { target } = touch;
+    const local = target.toLocal(x, y);
+    const inside = target.activeInHierarchy && target.holds(local.x, local.y);
+    this.#dispatch(touch, inside ? 'touch-end' : 'touch-cancel');
   }
 
   cancel(id: number): void {
@@ -75,27 +77,24 @@ export class Input {
   wheel(x: number, y: number, turnX: number, turnY: number): void {
     const turn = { x: turnX, y: turnY, used: false };
     for (let node = this.nodeAt(x, y); node && !turn.used; node = node.parent) {
-      const current = node;
-      lifecycle.guard(() => current.emit('wheel', turn));
+      node.emit('wheel', turn);
     }
   }
 
   #dispatch(touch: NodeTouch, type: TouchPhase): void {
-    if (touch.target.isValid) this.#walk(touch, type);
+    this.#walk(touch.path, touch, type);
     const taker = touch.takeTaker();
     if (taker?.isValid && this.#touches.get(touch.id) === touch) {
-      const before = touch.target;
+      const { path } = touch;
       touch.renew(touch.x, touch.y);
-      if (before.isValid) this.#walk(touch, 'touch-cancel', taker);
-      touch.target = taker;
+      this.#walk(path.includes(taker) ? path.slice(0, path.indexOf(taker)) : path, touch, 'touch-cancel');
+      touch.handTo(taker);
     }
-    lifecycle.guard(() => touch.finishDispatch());
+    touch.finishDispatch();
   }
 
-  /** Capture handlers from the root to the target, then the target, then upwards; `until` hears nothing. */
-  #walk(touch: NodeTouch, type: TouchPhase, until: Node | null = null): void {
-    const path: Node[] = [];
-    for (let node: Node | null = touch.target; node && node !== until; node = node.parent) path.push(node);
+  /** Capture handlers from above down to the target, then the target, then upwards. */
+  #walk(path: readonly Node[], touch: NodeTouch, type: TouchPhase): void {
     for (let i = path.length - 1; i >= 0; i--) {
       if (this.#call(path[i]!, touch, type, true)) return;
     }
@@ -107,8 +106,8 @@ export class Input {
   #call(node: Node, touch: NodeTouch, type: TouchPhase, capture: boolean): boolean {
     if (!node.isValid) return false;
     touch.current = node;
-    lifecycle.guard(() => node.emitTouch(type, touch, capture));
-    lifecycle.guard(() => touch.finishNode());
+    node.emitTouch(type, touch, capture);
+    touch.finishNode();
     return touch.stopped;
   }
 }

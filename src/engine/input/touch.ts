@@ -1,4 +1,5 @@
 import type { Point } from '../core/affine';
+import { guard } from '../core/guard';
 import type { Node } from '../core/node';
 
 /** Design units by which a wheel moves what is below the mouse; whoever moves says so and ends the search. */
@@ -16,10 +17,9 @@ export class NodeTouch {
   y: number;
   /** Where the finger was at the event before this one. */
   previous: Readonly<Point>;
-  /** The node that the touch belongs to. */
-  target: Node;
   /** The node whose handlers are being called. */
   current: Node;
+  #path: readonly Node[];
   #stopped = false;
   #after: (() => void)[] = [];
   #afterNode: (() => void)[] = [];
@@ -32,8 +32,13 @@ export class NodeTouch {
     this.y = y;
     this.start = { x, y };
     this.previous = { x, y };
-    this.target = target;
+    this.#path = pathFrom(target);
     this.current = target;
+  }
+
+  /** The node that the touch belongs to. */
+  get target(): Node {
+    return this.#path[0]!;
   }
 
   /** The other handlers of this node and all later nodes of the path do not hear the event. */
@@ -69,6 +74,18 @@ export class NodeTouch {
     return this.#taken;
   }
 
+  /**
+   * For the input: the target and what it lies in, as it was when the touch came to it. Whoever followed the touch
+   * from above hears of its end even if the target is gone by then.
+   */
+  get path(): readonly Node[] {
+    return this.#path;
+  }
+
+  handTo(target: Node): void {
+    this.#path = pathFrom(target);
+  }
+
   /** For the input: a new event of the same finger. */
   renew(x: number, y: number): void {
     this.previous = { x: this.x, y: this.y };
@@ -86,11 +103,17 @@ export class NodeTouch {
 
   /** For the input: the handlers of one node have run. */
   finishNode(): void {
-    while (this.#afterNode.length > 0) this.#afterNode.shift()!();
+    while (this.#afterNode.length > 0) guard(this.#afterNode.shift()!);
   }
 
   /** For the input: the end of an event. */
   finishDispatch(): void {
-    while (this.#after.length > 0) this.#after.shift()!();
+    while (this.#after.length > 0) guard(this.#after.shift()!);
   }
+}
+
+function pathFrom(target: Node): Node[] {
+  const path: Node[] = [];
+  for (let node: Node | null = target; node; node = node.parent) path.push(node);
+  return path;
 }

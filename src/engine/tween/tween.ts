@@ -1,4 +1,4 @@
-import { lifecycle } from '../core/lifecycle';
+import { guard } from '../core/guard';
 import { type EasingName, easings } from './easing';
 
 type NumberKeys<T> = { [K in keyof T]-?: T[K] extends number ? K : never }[keyof T];
@@ -163,7 +163,7 @@ export function isTweened(target: object): boolean {
 export function advanceTweens(dt: number): void {
   // One that starts during the pass moves from the next frame on.
   for (const one of [...running]) {
-    if (running.has(one)) lifecycle.guard(() => one.advance(dt));
+    if (running.has(one)) guard(() => one.advance(dt));
   }
 }
 

@@ -32,7 +32,7 @@ export class Graphics extends Drawing<PixiGraphics> {
   }
 
   clear(): this {
-    this.view.clear();
+    if (!this.view.destroyed) this.view.clear();
     this.#path = [];
     return this;
   }
@@ -84,10 +84,19 @@ export class Graphics extends Drawing<PixiGraphics> {
     return this.#draw((to) => to.stroke(line));
   }
 
+  override onDestroy(): void {
+    const { context } = this.view;
+    super.onDestroy();
+    // After a clone the shapes are not the view's own.
+    context.destroy();
+  }
+
   override copyFrom(source: this, remap: <V>(value: V) => V): void {
     super.copyFrom(source, remap);
     this.color = source.color;
+    const own = this.view.context;
     this.view.context = source.view.context.clone();
+    own.destroy();
     this.#path = [...source.#path];
     this.#used = source.#used;
   }
@@ -102,7 +111,8 @@ export class Graphics extends Drawing<PixiGraphics> {
   }
 
   #draw(finish: (to: GraphicsContext) => void): this {
-    const { context } = this.view;
+    const { context, destroyed } = this.view;
+    if (destroyed) return this;
     context.beginPath();
     for (const step of this.#path) step(context);
     finish(context);

@@ -171,8 +171,8 @@ export class Sprite extends Drawing<PatchView> {
   #watch(begins: boolean): void {
     const frame = this.#frame;
     if (!frame || frame.path) return;
-    if (begins) frame.texture.on('destroy', this.#redraw, this);
-    else frame.texture.off('destroy', this.#redraw, this);
+    if (!begins) frame.texture.off('destroy', this.#redraw, this);
+    else if (this.isValid) frame.texture.on('destroy', this.#redraw, this);
   }
 
   #takeSize(): void {

@@ -6,6 +6,7 @@ import { registerAsset, ShaderEffect } from '../../engine/assets';
  */
 const FRAGMENT = `
 in vec2 vUV;
+in vec2 vPicture;
 in vec4 vColor;
 out vec4 finalColor;
 uniform sampler2D uTexture;
@@ -40,7 +41,7 @@ void main(void) {
   float fade = 1.0 - smoothstep(0.45, 1.0, progress);
   float strength = clamp(max(ring, drops * 0.9) * 0.85 + glow, 0.0, 1.0) * fade;
   vec3 light = mix(vec3(1.0, 0.93, 0.68), vec3(0.98, 0.72, 0.24), spread);
-  finalColor = vec4(light * strength, strength) * vColor * texture(uTexture, vUV).a;
+  finalColor = vec4(light * strength, strength) * vColor * texture(uTexture, vPicture).a;
 }`;
 
 registerAsset('resources', 'Shaders/global-click-ink', ShaderEffect, () => new ShaderEffect(FRAGMENT));

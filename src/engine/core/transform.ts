@@ -1,0 +1,208 @@
+import { Container } from 'pixi.js';
+import {
+  type Affine,
+  apply,
+  applyInverse,
+  compose,
+  IDENTITY,
+  multiply,
+  type Point,
+  type Rect,
+} from './affine';
+
+/**
+ * Where a node stands, how large it is and how much of it shows through. y points upwards; the origin is the
+ * anchor. Every change is written through to the one drawing container, unless that has ended with its node.
+ */
+export abstract class Transform {
+  readonly view = new Container();
+
+  #x = 0;
+  #y = 0;
+  #angle = 0;
+  #scaleX = 1;
+  #scaleY = 1;
+  #width = 0;
+  #height = 0;
+  #anchorX = 0.5;
+  #anchorY = 0.5;
+  #opacity = 255;
+
+  abstract get parent(): Transform | null;
+
+  /** The rectangle is another one now: by its size, or by its anchor alone. */
+  protected abstract reshaped(bySize: boolean): void;
+
+  get x(): number {
+    return this.#x;
+  }
+  set x(value: number) {
+    this.setPosition(value, this.#y);
+  }
+
+  get y(): number {
+    return this.#y;
+  }
+  set y(value: number) {
+    this.setPosition(this.#x, value);
+  }
+
+  setPosition(x: number, y: number): void {
+    if (this.#x === x && this.#y === y) return;
+    this.#x = x;
+    this.#y = y;
+    if (!this.view.destroyed) this.view.position.set(x, -y);
+  }
+
+  /** Degrees, counter-clockwise. */
+  get angle(): number {
+    return this.#angle;
+  }
+  set angle(value: number) {
+    if (this.#angle === value) return;
+    this.#angle = value;
+    if (!this.view.destroyed) this.view.angle = -value;
+  }
+
+  get scaleX(): number {
+    return this.#scaleX;
+  }
+  set scaleX(value: number) {
+    this.setScale(value, this.#scaleY);
+  }
+
+  get scaleY(): number {
+    return this.#scaleY;
+  }
+  set scaleY(value: number) {
+    this.setScale(this.#scaleX, value);
+  }
+
+  setScale(x: number, y = x): void {
+    if (this.#scaleX === x && this.#scaleY === y) return;
+    this.#scaleX = x;
+    this.#scaleY = y;
+    if (!this.view.destroyed) this.view.scale.set(x, y);
+  }
+
+  get width(): number {
+    return this.#width;
+  }
+  set width(value: number) {
+    this.setSize(value, this.#height);
+  }
+
+  get height(): number {
+    return this.#height;
+  }
+  set height(value: number) {
+    this.setSize(this.#width, value);
+  }
+
+  setSize(width: number, height: number): void {
+    if (this.#width === width && this.#height === height) return;
+    this.#width = width;
+    this.#height = height;
+    this.reshaped(true);
+  }
+
+  get anchorX(): number {
+    return this.#anchorX;
+  }
+  set anchorX(value: number) {
+    this.setAnchor(value, this.#anchorY);
+  }
+
+  get anchorY(): number {
+    return this.#anchorY;
+  }
+  set anchorY(value: number) {
+    this.setAnchor(this.#anchorX, value);
+  }
+
+  setAnchor(x: number, y: number): void {
+    if (this.#anchorX === x && this.#anchorY === y) return;
+    this.#anchorX = x;
+    this.#anchorY = y;
+    this.reshaped(false);
+  }
+
+  /** 0 to 255, real numbers kept; multiplies down the subtree and never affects touches. */
+  get opacity(): number {
+    return this.#opacity;
+  }
+  set opacity(value: number) {
+    if (this.#opacity === value) return;
+    this.#opacity = value;
+    if (!this.view.destroyed) this.view.alpha = Math.min(255, Math.max(0, value)) / 255;
+  }
+
+  /** The node's own rectangle in its own space. */
+  get localBox(): Rect {
+    return {
+      x: -this.#anchorX * this.#width,
+      y: -this.#anchorY * this.#height,
+      width: this.#width,
+      height: this.#height,
+    };
+  }
+
+  /** From this node's space to its parent's. */
+  get matrix(): Affine {
+    return compose(this.#x, this.#y, this.#angle, this.#scaleX, this.#scaleY);
+  }
+
+  get worldMatrix(): Affine {
+    let matrix = this.matrix;
+    for (let above = this.parent; above; above = above.parent) matrix = multiply(above.matrix, matrix);
+    return matrix;
+  }
+
+  get worldPosition(): Point {
+    return this.toWorld(0, 0);
+  }
+
+  set worldPosition(point: Point) {
+    const parent = this.parent?.worldMatrix ?? IDENTITY;
+    const local = applyInverse(parent, point.x, point.y);
+    this.setPosition(local.x, local.y);
+  }
+
+  /** Scale along x and y with all ancestors' scales in it. */
+  get worldScale(): Point {
+    const m = this.worldMatrix;
+    return { x: Math.hypot(m.a, m.b), y: Math.hypot(m.c, m.d) };
+  }
+
+  toWorld(x: number, y: number): Point {
+    return apply(this.worldMatrix, x, y);
+  }
+
+  toLocal(x: number, y: number): Point {
+    return applyInverse(this.worldMatrix, x, y);
+  }
+
+  /** The upright box around the node's own rectangle; what lies below the node is not included. */
+  get worldBox(): Rect {
+    const m = this.worldMatrix;
+    const { x, y, width, height } = this.localBox;
+    const corners = [
+      apply(m, x, y),
+      apply(m, x + width, y),
+      apply(m, x, y + height),
+      apply(m, x + width, y + height),
+    ];
+    const xs = corners.map((corner) => corner.x);
+    const ys = corners.map((corner) => corner.y);
+    const left = Math.min(...xs);
+    const bottom = Math.min(...ys);
+    return { x: left, y: bottom, width: Math.max(...xs) - left, height: Math.max(...ys) - bottom };
+  }
+
+  /** Whether a point of the node's own space lies in its rectangle. */
+  holds(x: number, y: number): boolean {
+    const left = -this.#anchorX * this.#width;
+    const bottom = -this.#anchorY * this.#height;
+    return x >= left && x < left + this.#width && y >= bottom && y < bottom + this.#height;
+  }
+}
