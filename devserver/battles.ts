@@ -6,7 +6,7 @@ import { TaskKind } from './activities';
 import { bagHasRoom } from './equipment';
 import { grant, pieceReward, sumRewards } from './goods';
 import { heroAttributes } from './heroAttributes';
-import { sendMail } from './mail';
+import { MailRow, sendMail } from './mail';
 import { addPiece, attributeRecords, pieceRecord, randomPiece, wornPieces } from './pieces';
 import { refuseIf } from './requests';
 import { chance, type Role, randomShare } from './role';
@@ -124,7 +124,7 @@ export function dropsOf(role: Role, row: WaveRow, dropQuality: readonly QualityS
   if (!chance(role.game, raisedBy(role, MORE_EQUIPMENT, row.equip_chance))) return rewards;
   const piece = randomPiece(role.game, randomShare(role.game, dropQuality));
   if (bagHasRoom(role)) addPiece(role, piece);
-  else sendMail(role, 2, [{ id: piece.baseId, num: 1 }]);
+  else sendMail(role, MailRow.BagFull, [{ id: piece.baseId, num: 1 }]);
   return [...rewards, pieceReward(piece)];
 }
 

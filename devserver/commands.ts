@@ -2,12 +2,12 @@ import type { RequestName } from '../src/net/protocolTable';
 import type { c2s_gm_code } from '../src/net/schema/player';
 import type { GameServer } from './gameServer';
 import { grant } from './goods';
-import { sendMail } from './mail';
+import { MailRow, sendMail } from './mail';
 import { addPiece, randomPiece } from './pieces';
 import { refuseIf, required } from './requests';
 import type { Role } from './role';
 import { passStage } from './stages';
-import { type Goods, TABLES } from './tables';
+import { type EquipmentRow, type Goods, TABLES } from './tables';
 
 interface Command {
   readonly usage: string;
@@ -15,6 +15,7 @@ interface Command {
 }
 
 const goodsOf = ([id = 0, num = 1]: readonly number[]): Goods[] => {
+  refuseIf(!Number.isSafeInteger(num) || num < 1, `没有数量 ${num}`);
   refuseIf(!TABLES.resources.has(id) && !TABLES.items.has(id) && !TABLES.equipment.has(id), `没有物品 ${id}`);
   return [{ id, num }];
 };
@@ -25,11 +26,12 @@ const COMMANDS: Readonly<Record<string, Command>> = {
   equip: {
     usage: 'equip <quality> [slot]',
     run: (role, [quality = 1, slot]) => {
-      refuseIf(!TABLES.qualities.has(quality), `没有品质 ${quality}`);
+      const fits = (row: EquipmentRow) => row.quality === quality && (slot ?? row.slot) === row.slot;
+      refuseIf(![...TABLES.equipment.values()].some(fits), '没有这样的装备');
       addPiece(role, randomPiece(role.game, quality, slot));
     },
   },
-  mail: { usage: 'mail <id> <num>', run: (role, args) => sendMail(role, 1, goodsOf(args)) },
+  mail: { usage: 'mail <id> <num>', run: (role, args) => sendMail(role, MailRow.Welcome, goodsOf(args)) },
   level: {
     usage: 'level <level>',
     run: (role, [level = 1]) => {

@@ -71,7 +71,6 @@ export const dungeonHandlers = {
       text('dungeon_previous_required', { difficulty }),
     );
     role.dungeons.get(row.type)!.attempts--;
-    role.activities.count(TaskKind.Dungeon);
     // Its monsters are those of the stage that opened it; they drop nothing, the reward waits at the end.
     const monsters = waveRows(row.limit).map((wave) => ({ ...wave, gold: 0, equip_chance: 0 }));
     return { dungeon_id, ...admit(role, dungeon_id, monsters, []) };
@@ -84,7 +83,9 @@ export const dungeonHandlers = {
     if (!battle) return { list: [] };
     const row = TABLES.dungeons.get(battle.place)!;
     const state = role.dungeons.get(row.type)!;
-    if (type === Outcome.Quit && isUntouched(battle)) state.attempts++;
+    if (type === Outcome.Quit && isUntouched(battle))
+      state.attempts = Math.min(constant('dungeon_attempts'), state.attempts + 1);
+    else role.activities.count(TaskKind.Dungeon);
     if (type !== Outcome.Victory) return { list: [] };
     if (row.difficulty > passedDifficulty(role, row.type)) state.passedId = row.id;
     return { list: sumRewards(grantFromBattle(role, rewardOf(role, row))) };

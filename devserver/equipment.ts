@@ -6,7 +6,7 @@ import { TaskKind } from './activities';
 import { advertisementsLeft, STRENGTH_ADVERTISEMENT } from './advertisements';
 import { grant, pay, repeatResources } from './goods';
 import { addPiece, type Piece, pieceOf, pieceRecord, randomPiece, strengthRow, wornPieces } from './pieces';
-import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf, required } from './requests';
+import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
 import { chance, type Role } from './role';
 import { constant, TABLES } from './tables';
 
@@ -110,8 +110,13 @@ const piecesMirror = mirror(
 
 export const equipmentMirrors: readonly Mirror[] = [
   piecesMirror,
-  mirroredMessage('equip_list_update', (role) => ({ equip_list: wornList(role) })),
-  mirroredMessage('equip_update', (role) => ({ size: bagPieces(role).length })),
+  mirror(
+    (role) => new Map([['worn', wornList(role)]]),
+    ({ updated: [equip_list] }, push, role) => {
+      push('equip_list_update', { equip_list });
+      push('equip_update', { size: bagPieces(role).length });
+    },
+  ),
 ];
 
 export const equipmentHandlers = {

@@ -13,6 +13,7 @@ import { runCommand } from './commands';
 import { guideIntoGame } from './guide';
 import { HANDLERS, MIRRORS } from './handlers';
 import { createRole, passTime } from './newRole';
+import { recoverStamina } from './profile';
 import { ClientCopy, type Push, Refusal, refuseIf, required } from './requests';
 import type { Game, Role } from './role';
 import { confirmDraw } from './talents';
@@ -30,7 +31,7 @@ const BROKEN = 2;
 export interface Misbehaviour {
   /** The request is carried out, but nothing comes back. */
   readonly silent?: boolean;
-  /** Everything about it comes back so many milliseconds later. */
+  /** It is carried out so many milliseconds later. */
   readonly delayMs?: number;
   /** It is refused with this message. */
   readonly refusal?: string;
@@ -95,7 +96,7 @@ export class GameServer {
     const connection: Connection = { socket };
     this.connections.add(connection);
     socket.on('message', (data) => this.receive(connection, data as Buffer));
-    socket.on('close', () => this.leave(connection));
+    socket.on('close', () => this.connections.delete(connection));
     socket.on('error', () => socket.terminate());
   }
 
@@ -128,13 +129,13 @@ export class GameServer {
     }
     const { name, body } = request;
     const { silent, delayMs = 0 } = this.misbehaviours.get(name) ?? {};
-    const frames = this.answer(connection, name, body);
-    if (silent) return;
-    const send = () => {
-      for (const frame of frames) connection.socket.send(frame);
+    const serve = () => {
+      if (!this.connections.has(connection)) return;
+      const frames = this.answer(connection, name, body);
+      if (!silent) for (const frame of frames) connection.socket.send(frame);
     };
-    if (delayMs > 0) setTimeout(send, delayMs).unref();
-    else send();
+    if (delayMs > 0) setTimeout(serve, delayMs).unref();
+    else serve();
   }
 
   /** What has changed, then the answer, then what follows it. */
@@ -166,9 +167,11 @@ export class GameServer {
     if (login) return login(connection, body as never);
     const { role } = required(connection.session, '请先进入游戏');
     passTime(role);
-    if (name === 'gm_code') return { text: runCommand(this, role, body) };
     const handler = HANDLERS[name as keyof typeof HANDLERS] as (role: Role, body: object) => object;
-    return handler(role, body);
+    const reply = name === 'gm_code' ? { text: runCommand(this, role, body) } : handler(role, body);
+    // Who has just spent stamina is told at once when the next comes back.
+    recoverStamina(role);
+    return reply;
   }
 
   private readonly loginSteps: {
@@ -209,8 +212,6 @@ export class GameServer {
       return { ret: 1, reconnect_token: session.token };
     },
 
-    heartbeat: () => ({ timestamp_ms: numberToLong(this.game.now()) }),
-
     reconnect: (connection, { player_id, reconnect_token = '' }) => {
       const session = required(
         [...this.sessions.values()].find(
@@ -236,15 +237,10 @@ export class GameServer {
   private enter(connection: Connection, session: Session): void {
     session.token = randomUUID();
     passTime(session.role);
+    // The client forgets dice that it did not confirm, so they count as they lie.
+    confirmDraw(session.role);
     connection.session = session;
     connection.copy = new ClientCopy(session.role, MIRRORS);
-  }
-
-  /** The client forgets dice that it did not confirm, so they count as they lie. */
-  private leave(connection: Connection): void {
-    this.connections.delete(connection);
-    const { session } = connection;
-    if (session && this.othersOf(session, connection).length === 0) confirmDraw(session.role);
   }
 
   private tick(): void {

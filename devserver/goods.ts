@@ -1,5 +1,5 @@
 import { ResourceId } from '../src/core/config/constants';
-import { numberToLong } from '../src/core/longValue';
+import { longToNumber, numberToLong } from '../src/core/longValue';
 import { text } from '../src/core/text/text';
 import type { t_reward } from '../src/net/schema/common';
 import { addPiece, openChest, type Piece, pieceOf } from './pieces';
@@ -78,7 +78,11 @@ export function sumRewards(rewards: readonly t_reward[]): t_reward[] {
   for (const reward of rewards) {
     const id = reward.base_id!;
     if (TABLES.equipment.has(id)) pieces.push(reward);
-    else sums.set(id, { ...reward, num: numberToLong((sums.get(id)?.num?.low ?? 0) + reward.num!.low) });
+    else
+      sums.set(id, {
+        ...reward,
+        num: numberToLong(longToNumber(sums.get(id)?.num) + longToNumber(reward.num)),
+      });
   }
   return [...sums.values(), ...pieces];
 }

@@ -19,7 +19,10 @@ interface Mail {
 
 export type MailState = Map<number, Mail>;
 
-/** Sends the mail of a row of "base_mail", with other goods where they are given. */
+/** Rows of "base_mail". */
+export const MailRow = { Welcome: 1, BagFull: 2 } as const;
+
+/** Other goods take the place of the row's where they are given. */
 export function sendMail(role: Role, rowId: number, reward = TABLES.mails.get(rowId)!.reward): void {
   const { title, content } = TABLES.mails.get(rowId)!;
   const id = role.game.newId();

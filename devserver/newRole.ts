@@ -5,7 +5,7 @@ import { newBattles } from './battles';
 import { DungeonType, newDungeons, refillAttempts } from './dungeons';
 import { newEquipment } from './equipment';
 import { addResource, newGoods } from './goods';
-import { sendMail } from './mail';
+import { MailRow, sendMail } from './mail';
 import { newProfile, recoverStamina } from './profile';
 import { refuseIf } from './requests';
 import type { Game, Role } from './role';
@@ -14,8 +14,6 @@ import { newSkills } from './skills';
 import { newStages } from './stages';
 import { constant, TABLES } from './tables';
 import { newTalents } from './talents';
-
-const WELCOME_MAIL = 1;
 
 export function createRole(game: Game, accountId: string, heroId: number): Role {
   const hero = TABLES.heroes.get(heroId);
@@ -45,7 +43,7 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
   for (const { id: resource, num } of TABLES.heroLevels.get(1)!.reward) addResource(role, resource, num);
   addResource(role, ResourceId.Stamina, constant('stamina_start'));
   role.activities.count(TaskKind.Login);
-  sendMail(role, WELCOME_MAIL);
+  sendMail(role, MailRow.Welcome);
   return role;
 }
 

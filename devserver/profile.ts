@@ -54,13 +54,18 @@ export const profileMirrors: readonly Mirror[] = [
     stamina_timestamp: profile.staminaAt,
   })),
   mirror(
-    (role) => heroAttributes(role),
-    (_, push, role) => push('player_attr_update', { attr_list: attributeRecords(attributesOf(role)) }),
+    (role) => new Map(attributesOf(role).map((attribute) => [attribute.id, attribute])),
+    ({ added, updated, removed }, push) => {
+      const gone = removed.map((id) => ({ id: Number(id), val: 0 }));
+      push('player_attr_update', { attr_list: attributeRecords([...added, ...updated, ...gone]) });
+    },
   ),
   mirroredMessage('player_fight_update', (role) => ({ fight: fightOf(role) })),
 ];
 
 export const profileHandlers = {
+  heartbeat: ({ game }) => ({ timestamp_ms: numberToLong(game.now()) }),
+
   player_info: (role) => ({
     id: numberToLong(role.id),
     name: role.profile.name,

@@ -44,6 +44,23 @@ async function enter(account = 'Ilse'): Promise<void> {
 
 const command = (code: string) => client.ask('gm_code', { code });
 
+/** What the client holds of the player. */
+function held() {
+  const { playerModel, equipment, shop, skills, talents, activities } = client.session.store;
+  return structuredClone({
+    ...playerModel,
+    // The server leaves out what the hero does not have.
+    displayAttributes: playerModel.displayAttributes
+      .filter(({ value }) => value !== '0')
+      .toSorted((a, b) => a.id - b.id),
+    equipment: [equipment.list, equipment.worn, equipment.size, equipment.capacity, equipment.diamondTimes],
+    shop: [shop.purchases.values, shop.guarantees.values],
+    skills: [skills.activePage, skills.pages],
+    talents: [talents.times, talents.list, talents.drawLevel, talents.advancedBaseId],
+    activities: [activities.sign, activities.pass],
+  });
+}
+
 describe('a session', () => {
   it('begins with a new role, and finds it again', async () => {
     await enter();
@@ -89,10 +106,18 @@ describe('a session', () => {
     await resumed;
     expect(await accountProtocol.request('player_info', {})).toMatchObject({ lv: 1 });
 
+    await command('add 101 1000');
+    await client.ask('talent_draw', { num: 1 });
     const kicked = client.hears('kick_player');
     await client.loginElsewhere('Ilse');
     await kicked;
     expect(client.session.calls).toContain('block 账号已在其他设备登录');
+
+    // Dice that were left on the table do not keep the player from the next draw.
+    client.end();
+    client = new TestClient(servers);
+    await enter();
+    expect(await client.ask('talent_draw', { num: 1 })).toMatchObject({ times: 2 });
   });
 
   it('opens only with the word of the gateway', async () => {
@@ -179,7 +204,7 @@ describe('the game server', () => {
       step('player_mail_delete', () => ({}), 'player_mail_update'),
       step('redeem_code', () => ({ code: ' lantern ' }), GOODS),
       step('privilege_info', () => ({})),
-      step('skill_upgrade', () => ({ page_id: 1, skill_id: 20800 }), 'skill_update', ...STRONGER),
+      step('skill_upgrade', () => ({ page_id: 1, skill_id: 21300 }), 'skill_update', ...STRONGER),
       step('skill_reset', () => ({ page_id: 1, stage: -1 }), 'skill_update', ...STRONGER),
       step('skill_switch', () => ({ page_id: 2 })),
       step('talent_draw', () => ({ num: 5 }), GOODS, 'player_fight_update', 'battle_pass_task_update'),
@@ -267,6 +292,9 @@ describe('the game server', () => {
       const first = client.heard.slice(from).map((message) => message.name);
       expect(first.slice(0, first.indexOf(name)), name).toEqual(expect.arrayContaining(changes));
     }
+    const told = held();
+    for (const name of ACCOUNT_SYNC_QUERIES) await client.ask(name, {});
+    expect(told).toEqual(held());
     const asked = new Set<string>([...steps.map(([name]) => name), ...client.heard.map(({ name }) => name)]);
     const requests = Object.entries(PROTOCOL).filter(([, entry]) => entry.dir === 'both');
     expect(requests.map(([name]) => name).filter((name) => !asked.has(name))).toEqual(['reconnect']);
@@ -293,6 +321,14 @@ describe('the game server', () => {
       '通关骸骨长阶解锁',
       '名字需为1到8个字',
     ]);
+  });
+
+  it('says together with the first battle when its stamina comes back', async () => {
+    await enter();
+    const { playerModel } = client.session.store;
+    expect(playerModel.staminaTimestamp).toBe(0);
+    await client.ask('main_stage_enter', { stage_id: 1001 });
+    expect(playerModel.staminaTimestamp).toBeGreaterThan(Date.now() / 1000);
   });
 
   it('doubles a victory for an advertisement, right after the answer', async () => {

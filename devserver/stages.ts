@@ -91,11 +91,6 @@ export const stageMirrors: readonly Mirror[] = [
 
 const stageCost = ({ cost_stamina }: StageRow) => [{ id: ResourceId.Stamina, num: cost_stamina }];
 
-function spendStamina(role: Role, row: StageRow): void {
-  pay(role, stageCost(row));
-  role.activities.count(TaskKind.SpendStamina, row.cost_stamina);
-}
-
 export const stageHandlers = {
   main_stage_info: (role) => ({
     ...frontier(role),
@@ -106,7 +101,7 @@ export const stageHandlers = {
   main_stage_enter(role, { stage_id = 0 }) {
     const row = required(TABLES.stages.get(stage_id), text('stage_cannot_enter'));
     refuseIf(stage_id > role.stages.frontier, text('stage_cannot_enter'));
-    spendStamina(role, row);
+    pay(role, stageCost(row));
     return { stage_id, ...admit(role, stage_id, waveRows(stage_id), row.drop_quality) };
   },
 
@@ -117,6 +112,7 @@ export const stageHandlers = {
     if (!battle) return { list: [] };
     const row = TABLES.stages.get(battle.place)!;
     if (type === Outcome.Quit && isUntouched(battle)) addResource(role, ResourceId.Stamina, row.cost_stamina);
+    else role.activities.count(TaskKind.SpendStamina, row.cost_stamina);
     let list: t_reward[] = [];
     if (type === Outcome.Victory) {
       passStage(role, row.id, max_hp > 0 ? Math.floor((10000 * hp) / max_hp) : 0);
@@ -141,7 +137,8 @@ export const stageHandlers = {
     const { sweep_stage_id } = frontier(role);
     const row = required(TABLES.stages.get(sweep_stage_id), text('stage_no_sweep'));
     refuseIf(role.stages.sweeps === 0, text('stage_sweep_exhausted'));
-    spendStamina(role, row);
+    pay(role, stageCost(row));
+    role.activities.count(TaskKind.SpendStamina, row.cost_stamina);
     role.stages.sweeps--;
     const drops = waveRows(row.id).flatMap((wave) =>
       Array.from({ length: wave.count }, () => dropsOf(role, wave, row.drop_quality)).flat(),
