@@ -1,4 +1,6 @@
 import { autoDetectRenderer, Container, Matrix, type Renderer, type RenderTexture } from 'pixi.js';
+// Mini-game hosts and strict pages forbid code that is made from text at run time; without this the renderer does so.
+import 'pixi.js/unsafe-eval';
 import { Input } from '../input/input';
 import { listenToPage } from '../input/pageInput';
 import { advanceTweens } from '../tween/tween';
