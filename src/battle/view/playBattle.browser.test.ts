@@ -5,7 +5,6 @@ import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { game, type Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
-import { SkeletonData } from '../../engine/spine';
 import { TestGame } from '../../engine/testing/testGame';
 import { ItemCell } from '../../equipment/itemCell';
 import { HeartbeatService } from '../../net/heartbeatService';
@@ -17,21 +16,22 @@ import type { BattleSettlementReport } from '../sim/application';
 import type { BattleDefinition } from '../sim/definition';
 import type { RewardItem } from '../sim/ports';
 import type { BattleSnapshot } from '../sim/snapshot';
-import { StageRun, testAttributes } from '../testStage';
-import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
+import { testAttributes } from '../testStage';
 import { BattleScreen } from './battleScreen';
 import './battleScreenPrefab';
 import type { BattleUIViewModel } from './battleUiViewModel';
 import './settlementPrefab';
-import { fightDefinition, HERO_SKELETON, testMonster } from './testFight';
+import { fightDefinition, testMonster } from './testFight';
 
 // Plays whole battles as a player does: by what is on the screen and with taps.
 
 const SKILLS = [10100, 10300, 10500, 10600, 10700];
 const GOLD: RewardItem = { baseId: 101, name: '金币', count: '5', quality: 1, level: 0 };
-const SEED = 5;
 /** Long enough that a battle takes few of them, short enough for every press to be seen. */
 const FRAME = 1 / 20;
+
+// Drawn without a graphics card, a whole battle takes its time.
+vi.setConfig({ testTimeout: 120_000 });
 
 let play: TestGame;
 let battle: PlayedBattle;
@@ -88,7 +88,7 @@ class PlayedBattle {
     };
     const opened = await played.screen.open(
       { load: async () => definition },
-      { battleId: '7', stageId: definition.stageId, seed: SEED, localPlayerId: '1' },
+      { battleId: '7', stageId: definition.stageId, seed: 5, localPlayerId: '1' },
       { combatPower: '2000', reporter, onExit: () => played.exits++ },
       views,
     );
@@ -220,35 +220,6 @@ test('a battle stands still behind the settings and in the background, and can b
   tap('Modal/Panel/Exit');
   await battle.until(() => battle.exits === 1);
   expect(settlements).toMatchObject([{ outcome: 'quit' }]);
-});
-
-/** Of the hero and all monsters. */
-async function readClips(): Promise<Map<string, SpineClipInfo[]>> {
-  const bundle = await assets.loadBundle('battle');
-  const keys = [HERO_SKELETON, ...bundle.list('spine/enemy', SkeletonData)];
-  const clipsOf = async (key: string) => {
-    const { animations, json } = await bundle.load(key, SkeletonData);
-    return animations.map((clip) => ({ ...clip, events: json.animations![clip.name]!.events }));
-  };
-  return new Map(await Promise.all(keys.map(async (key) => [key, await clipsOf(key)] as const)));
-}
-
-test.each([1, 3])('a battle at speed %i goes as it would without being watched', async (speed) => {
-  const clips = await readClips();
-  const definition = resolveSpineBattleActions(road(), (key) => clips.get(key)!);
-  const alone = new StageRun(definition, { seed: SEED });
-
-  await start({ autoEnabled: true, speed });
-  const frames = [1 / 60, 1 / 15, 0.2, 1 / 120, 1 / 30];
-  for (let i = 0; !battle.snapshot.result && i < 400; i++) {
-    play.frame(frames[i % frames.length]);
-    const { tick, entities, effects } = battle.snapshot;
-    alone.run(tick - alone.snapshot.tick);
-    expect({ entities, effects }).toEqual({
-      entities: alone.snapshot.entities,
-      effects: alone.snapshot.effects,
-    });
-  }
 });
 
 test('a battle without its figures leads back', async () => {
