@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { Camera, game, Node, RenderTexture } from '..';
-import { SpriteFrame } from '../assets/spriteFrame';
+import { game, Node } from '..';
 import { TestGame } from '../testing/testGame';
 import { glyphAtlas } from '../text/glyphAtlas';
-import { captureScreen, Graphics, Label, RichText, Sprite } from '.';
+import { captureScreen, Label, RichText } from '.';
 
 let test: TestGame;
 
@@ -11,12 +10,6 @@ beforeEach(async () => {
   test = await TestGame.start();
 });
 afterEach(() => test.end());
-
-/** The colours drawn at places of the canvas, counted from its middle. */
-function colorsAt(...places: [number, number][]): number[][] {
-  const context = captureScreen().getContext('2d')!;
-  return places.map(([x, y]) => [...context.getImageData(360 + x, 801 - y, 1, 1).data].slice(0, 3));
-}
 
 /** Whether anything brighter than the ground is drawn in a column of the canvas. */
 function inkBetween(from: number, to: number): boolean {
@@ -82,89 +75,6 @@ it('lays rich text out at once, within its greatest width', () => {
   text.assign({ maxWidth: 60, text: 'one <color=#ff0000>two three</color><br/>four' });
   expect([node.width, node.height]).toEqual([60, text.lineCount * 30]);
   expect(text.lineCount).toBeGreaterThan(2);
-});
-
-it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
-  // Red, green above blue, white.
-  const frame = SpriteFrame.fromPixels(
-    2,
-    2,
-    [
-      [255, 0, 0, 255],
-      [0, 255, 0, 255],
-      [0, 0, 255, 255],
-      [255, 255, 255, 255],
-    ].flat(),
-  );
-  const node = test.canvas.addChild(new Node('Picture', { width: 200, height: 200 }));
-  const sprite = node.addComponent(Sprite, { frame });
-  const corners = () => {
-    test.frame();
-    return colorsAt([-90, 90], [90, 90], [-90, -90], [90, -90]);
-  };
-  const [ground] = colorsAt([-300, 0]);
-  const [red, green, blue, white] = [
-    [255, 0, 0],
-    [0, 255, 0],
-    [0, 0, 255],
-    [255, 255, 255],
-  ];
-  expect(corners()).toEqual([red, green, blue, white]);
-  sprite.assign({ kind: 'filled', fillRange: 0.5 });
-  expect(corners()).toEqual([red, ground, blue, ground]);
-  sprite.assign({ fillDirection: 'vertical' });
-  expect(corners()).toEqual([ground, ground, blue, white]);
-  // From the top a quarter turn clockwise.
-  sprite.assign({ fillDirection: 'radial', fillStart: 0.25, fillRange: -0.25 });
-  expect(corners()).toEqual([ground, green, ground, ground]);
-  sprite.assign({ kind: 'simple', color: '#ff0000' });
-  expect(corners()).toEqual([red, [0, 0, 0], [0, 0, 0], red]);
-  sprite.assign({ color: '#ffffff', grey: true });
-  expect(corners()).toEqual([[76, 76, 76], [150, 150, 150], [29, 29, 29], white]);
-  sprite.enabled = false;
-  expect(corners()[3]).toEqual(ground);
-  // A picture that ends while it is shown leaves an empty place.
-  sprite.enabled = true;
-  expect(corners()[3]).toEqual(white);
-  frame.destroy();
-  expect(corners()[3]).toEqual(ground);
-});
-
-it('draws shapes upwards from the origin and applies fill and stroke to one path', () => {
-  const pen = test.canvas
-    .addChild(new Node())
-    .addComponent(Graphics, { fillColor: '#ff0000', lineWidth: 10 });
-  pen.strokeColor = '#0000ff';
-  pen.rect(0, 0, 100, 50).fill().stroke();
-  pen.arc(-100, 0, 50, 0, Math.PI).fill();
-  test.frame();
-  const [filled, edge, upper, lower, ground] = colorsAt(
-    [50, 25],
-    [50, 50],
-    [-100, 25],
-    [-100, -25],
-    [-300, 0],
-  );
-  expect([filled, edge, upper]).toEqual([
-    [255, 0, 0],
-    [0, 0, 255],
-    [255, 0, 0],
-  ]);
-  expect(lower).toEqual(ground);
-});
-
-it('lets cameras draw into a picture for a frame, lowest row first', () => {
-  test.canvas.addComponent(Camera);
-  const pen = test.canvas.addChild(new Node()).addComponent(Graphics, { fillColor: '#ff0000' });
-  pen.rect(-360, -801, 720, 801).fill();
-  const target = new RenderTexture(720, 1602);
-  test.canvas.getComponent(Camera)!.targetTexture = target;
-  test.frame();
-  const pixels = target.readPixels()!;
-  expect([...pixels.subarray(0, 4)]).toEqual([255, 0, 0, 255]);
-  expect(pixels.at(-4)).toBeLessThan(50);
-  target.destroy();
-  expect(target.readPixels()).toBeNull();
 });
 
 it('starts its store of letters again when it is full, without losing what is in sight', () => {

@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Camera, game, Node, RenderTexture } from '..';
+import { ShaderEffect, SpriteFrame } from '../assets';
+import { TestGame } from '../testing/testGame';
+import { capturePng, captureScreen, Graphics, Material, Sprite } from '.';
+
+let test: TestGame;
+
+beforeEach(async () => {
+  test = await TestGame.start();
+});
+afterEach(() => test.end());
+
+/** The colours drawn at places of the canvas, counted from its middle. */
+function colorsAt(...places: [number, number][]): number[][] {
+  const context = captureScreen().getContext('2d')!;
+  return places.map(([x, y]) => [...context.getImageData(360 + x, 801 - y, 1, 1).data].slice(0, 3));
+}
+
+it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
+  // Red, green above blue, white.
+  const frame = SpriteFrame.fromPixels(
+    2,
+    2,
+    [
+      [255, 0, 0, 255],
+      [0, 255, 0, 255],
+      [0, 0, 255, 255],
+      [255, 255, 255, 255],
+    ].flat(),
+  );
+  const node = test.canvas.addChild(new Node('Picture', { width: 200, height: 200 }));
+  const sprite = node.addComponent(Sprite, { frame });
+  const corners = () => {
+    test.frame();
+    return colorsAt([-90, 90], [90, 90], [-90, -90], [90, -90]);
+  };
+  const [ground] = colorsAt([-300, 0]);
+  const [red, green, blue, white] = [
+    [255, 0, 0],
+    [0, 255, 0],
+    [0, 0, 255],
+    [255, 255, 255],
+  ];
+  expect(corners()).toEqual([red, green, blue, white]);
+  sprite.assign({ kind: 'filled', fillRange: 0.5 });
+  expect(corners()).toEqual([red, ground, blue, ground]);
+  sprite.assign({ fillDirection: 'vertical' });
+  expect(corners()).toEqual([ground, ground, blue, white]);
+  // From the top a quarter turn clockwise.
+  sprite.assign({ fillDirection: 'radial', fillStart: 0.25, fillRange: -0.25 });
+  expect(corners()).toEqual([ground, green, ground, ground]);
+  sprite.assign({ kind: 'simple', color: '#ff0000' });
+  expect(corners()).toEqual([red, [0, 0, 0], [0, 0, 0], red]);
+  sprite.assign({ color: '#ffffff', grey: true });
+  expect(corners()).toEqual([[76, 76, 76], [150, 150, 150], [29, 29, 29], white]);
+  sprite.enabled = false;
+  expect(corners()[3]).toEqual(ground);
+  // A picture that ends while it is shown leaves an empty place.
+  sprite.enabled = true;
+  expect(corners()[3]).toEqual(white);
+  frame.destroy();
+  expect(corners()[3]).toEqual(ground);
+});
+
+it('draws shapes upwards from the origin and applies fill and stroke to one path', () => {
+  const pen = test.canvas
+    .addChild(new Node())
+    .addComponent(Graphics, { fillColor: '#ff0000', lineWidth: 10 });
+  pen.strokeColor = '#0000ff';
+  pen.rect(0, 0, 100, 50).fill().stroke();
+  pen.arc(-100, 0, 50, 0, Math.PI).fill();
+  test.frame();
+  const [filled, edge, upper, lower, ground] = colorsAt(
+    [50, 25],
+    [50, 50],
+    [-100, 25],
+    [-100, -25],
+    [-300, 0],
+  );
+  expect([filled, edge, upper]).toEqual([
+    [255, 0, 0],
+    [0, 0, 255],
+    [255, 0, 0],
+  ]);
+  expect(lower).toEqual(ground);
+});
+
+it('shows a part of a picture with edges that keep their size, plain and through a shader of its own', () => {
+  // Blocks of three pixels; the part has green edges around a blue middle, and red lies beside it.
+  const [r, g, b] = [
+    [255, 0, 0, 255],
+    [0, 255, 0, 255],
+    [0, 0, 255, 255],
+  ] as const;
+  const rows = [
+    [r, r, r, r, r],
+    [r, g, g, g, r],
+    [r, g, b, g, r],
+    [r, g, g, g, r],
+  ];
+  const pixels = rows.flatMap((row) =>
+    Array(3)
+      .fill(row.flatMap((color) => Array(3).fill(color)))
+      .flat(2),
+  );
+  const whole = SpriteFrame.fromPixels(15, 12, pixels);
+  const part = whole.cut(3, 3, 9, 9, { left: 3, top: 3, right: 3, bottom: 3 });
+  const node = test.canvas.addChild(new Node('Part', { width: 90, height: 90 }));
+  const sprite = node.addComponent(Sprite, { frame: part });
+  const seen = () => {
+    test.frame();
+    return colorsAt([-44, 44], [0, 0], [20, -20]);
+  };
+  const [green, blue] = [
+    [0, 255, 0],
+    [0, 0, 255],
+  ];
+  expect(seen()).toEqual([green, blue, blue]);
+
+  const effect = new ShaderEffect(`
+    in vec2 vUV;
+    in vec2 vPicture;
+    in vec4 vColor;
+    out vec4 finalColor;
+    uniform sampler2D uTexture;
+    uniform float share;
+    void main(void) {
+      finalColor = vUV.x < share ? texture(uTexture, vPicture) * vColor : vec4(1.0);
+    }`);
+  const material = new Material(effect, { share: 1 });
+  // Hosts that forbid code made from text must be able to draw it as well.
+  const forbidden = vi.fn();
+  vi.stubGlobal('Function', new Proxy(Function, { construct: forbidden, apply: forbidden }));
+  sprite.material = material;
+  expect(seen().slice(1)).toEqual([blue, green]);
+  material.set('share', 0.6);
+  expect(seen()[2]).toEqual([255, 255, 255]);
+  vi.unstubAllGlobals();
+  expect(forbidden).not.toHaveBeenCalled();
+  expect(() => material.set('other', 1)).toThrow('other');
+  sprite.material = null;
+  expect(seen()[2]).toEqual(blue);
+  for (const one of [material, part, whole]) one.destroy();
+});
+
+it('lets cameras draw into a picture for a frame, lowest row first, on any screen', async () => {
+  test.resize(390, 844);
+  const { width, height } = game.screen;
+  expect(Number.isInteger(height)).toBe(false);
+  const clearing = game.scene!.addChild(new Node('Clearing'));
+  clearing.addComponent(Camera, { priority: -1, draws: false, clearColor: '#00ff00' });
+  clearing.siblingIndex = 0;
+  const camera = test.canvas.addComponent(Camera);
+  const pen = test.canvas.addChild(new Node()).addComponent(Graphics, { fillColor: '#ff0000' });
+  pen.rect(-360, -height / 2, 720, height / 2).fill();
+  const target = new RenderTexture(width, height);
+  camera.targetTexture = target;
+  test.frame();
+  const pixels = target.readPixels()!;
+  expect(pixels.length).toBe(720 * Math.round(height) * 4);
+  expect([...pixels.subarray(0, 4)]).toEqual([255, 0, 0, 255]);
+  expect([...pixels.subarray(-4)]).toEqual([0, 255, 0, 255]);
+  target.destroy();
+  expect(target.readPixels()).toBeNull();
+
+  camera.targetTexture = null;
+  const png = await createImageBitmap(await capturePng());
+  expect([png.width, png.height]).toEqual([390, 844]);
+});
