@@ -69,3 +69,7 @@ export class AssetError extends Error {
     this.name = 'AssetError';
   }
 }
+
+export function reasonOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,10 +1,10 @@
 import { afterEach, expect, it } from 'vitest';
 import { Node } from '../core/node';
+import { heldLoads } from '../testing/heldLoads';
 import { TestGame } from '../testing/testGame';
 import { assets, frame } from './assets';
 import { Bundle } from './bundle';
 import { registerAsset, registerPrefab } from './codeAssets';
-import { heldLoads } from './heldLoads';
 import { JsonAsset } from './plainAssets';
 import { instantiate, Prefab } from './prefab';
 import { SpriteAtlas } from './spriteAtlas';
@@ -49,6 +49,10 @@ it('says what is missing and why, and tries again', async () => {
     'Asset "nothing" of bundle "test" could not be loaded: no such frame',
   );
   await expect(assets.loadBundle('nowhere')).rejects.toThrow('"nowhere"');
+  const { root } = assets;
+  assets.root = `data:text/html,<html>?`;
+  await expect(assets.loadBundle('page')).rejects.toMatchObject({ bundle: 'page', path: 'index.json' });
+  assets.root = root;
 });
 
 it('keeps an asset until its last holder gives it back', async () => {

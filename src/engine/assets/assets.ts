@@ -1,4 +1,4 @@
-import { AssetError } from './asset';
+import { AssetError, reasonOf } from './asset';
 import { Bundle } from './bundle';
 import type { BundleIndex } from './bundleIndex';
 import type { SpriteFrame } from './spriteFrame';
@@ -42,12 +42,14 @@ class Assets {
   }
 
   async #load(name: string): Promise<Bundle> {
-    await Bundle.gate?.({ bundle: name, path: '', kind: 'bundle' });
-    const response = await fetch(`${this.root}${name}/index.json`).catch((error) => {
-      throw new AssetError(name, 'index.json', String(error));
-    });
-    if (!response.ok) throw new AssetError(name, 'index.json', `the server answered ${response.status}`);
-    return this.addBundle(name, (await response.json()) as BundleIndex);
+    try {
+      await Bundle.gate?.({ bundle: name, path: '', kind: 'bundle' });
+      const response = await fetch(`${this.root}${name}/index.json`);
+      if (!response.ok) throw new Error(`the server answered ${response.status}`);
+      return this.addBundle(name, (await response.json()) as BundleIndex);
+    } catch (error) {
+      throw new AssetError(name, 'index.json', reasonOf(error));
+    }
   }
 }
 

@@ -1,4 +1,4 @@
-import { type Asset, AssetError, type AssetType } from './asset';
+import { type Asset, AssetError, type AssetType, reasonOf } from './asset';
 import type { BundleIndex } from './bundleIndex';
 import { type CodeAsset, codeAssets } from './codeAssets';
 import { Page } from './page';
@@ -148,7 +148,7 @@ export class Bundle {
       return asset;
     } catch (error) {
       if (error instanceof AssetError && error.path === path) throw error;
-      throw new AssetError(this.name, path, error instanceof Error ? error.message : String(error));
+      throw new AssetError(this.name, path, reasonOf(error));
     } finally {
       slot.loading = null;
     }

@@ -268,6 +268,11 @@ describe('edit box', () => {
 
     field().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
     expect([box.hasFocus, document.querySelector('input')]).toEqual([false, null]);
+
+    // While a request is under way the text stays as it is, in sight.
+    box.enabled = false;
+    test.tap(node);
+    expect([box.hasFocus, node.view.children[0]!.visible]).toEqual([false, true]);
   });
 
   it('ends with its node', () => {

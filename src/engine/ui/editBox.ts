@@ -77,6 +77,15 @@ export class EditBox extends TextDrawing {
     if (this.#field && !this.#composing && this.#field.value !== value) this.#field.value = value;
   }
 
+  /** Switched off, the text stays in sight but cannot be changed by the player. */
+  override get enabled(): boolean {
+    return super.enabled;
+  }
+  override set enabled(value: boolean) {
+    super.enabled = value;
+    this.#showText();
+  }
+
   /** Whether the player is writing here. */
   get hasFocus(): boolean {
     return this.#field !== null;
@@ -93,7 +102,7 @@ export class EditBox extends TextDrawing {
     this.#listen(field);
     this.#place();
     game.holder?.appendChild(field);
-    this.view.visible = false;
+    this.#showText();
     field.focus();
     this.node.emit('editing-began');
   }
@@ -106,7 +115,7 @@ export class EditBox extends TextDrawing {
     for (const end of this.#fieldEnds.splice(0)) end();
     this.#take(field);
     field.remove();
-    if (!this.view.destroyed) this.view.visible = this.enabled;
+    this.#showText();
     this.node.emit('editing-ended');
   }
 
@@ -133,6 +142,7 @@ export class EditBox extends TextDrawing {
     this.multiline = source.multiline;
     super.copyFrom(source, remap);
     copyMembers<EditBox>(this, source, ['placeholder', 'placeholderColor'], remap);
+    this.#showText();
   }
 
   protected override fitNode(): void {}
@@ -191,6 +201,11 @@ export class EditBox extends TextDrawing {
     on(document, 'pointerdown', (event) => {
       if (event.target !== field) this.blur();
     });
+  }
+
+  /** While it is edited the field shows the text. */
+  #showText(): void {
+    if (!this.view.destroyed) this.view.visible = this.#field === null;
   }
 
   /** Takes over what the player wrote, cut to the most that is allowed. */

@@ -15,7 +15,6 @@ export { Label, type LabelFit } from './label';
 export { Layout, type LayoutKind } from './layout';
 export { ProgressBar } from './progressBar';
 export { RichText } from './richText';
-export { type Insets, safeAreaInsets } from './safeArea';
 export { ScrollView } from './scrollView';
 export { Slider } from './slider';
 export { Sprite, type SpriteKind } from './sprite';

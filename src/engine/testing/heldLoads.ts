@@ -1,4 +1,4 @@
-import { Bundle } from './bundle';
+import { Bundle } from '../assets/bundle';
 
 /** Lets tests finish loads one by one, in an order of their own. */
 export interface HeldLoads {
