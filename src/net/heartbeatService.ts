@@ -93,9 +93,10 @@ export class HeartbeatService {
   private reportLoss(trigger: ReconnectTrigger, warning: string, reason: string): void {
     const connection = Context.getService(WebSocketService);
     if (!connection || connection.isRecovering) return;
-    Context.getService(LoggerService)?.warn('HeartbeatService', warning);
     this.stop();
-    connection.notifyConnectionLost(trigger, reason);
+    // Before a game has started there is no connection to lose.
+    if (connection.notifyConnectionLost(trigger, reason))
+      Context.getService(LoggerService)?.warn('HeartbeatService', warning);
   }
 
   /** Hosts suspend timers and sockets in the background, so silence proves nothing then. */

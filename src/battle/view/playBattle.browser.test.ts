@@ -7,7 +7,6 @@ import { game, type Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { ItemCell } from '../../equipment/itemCell';
-import { HeartbeatService } from '../../net/heartbeatService';
 import { textOf } from '../../ui/kit';
 import { ViewService } from '../../ui/viewService';
 import { ViewType } from '../../ui/viewTypes';
@@ -42,10 +41,7 @@ beforeEach(async () => {
   play = await TestGame.start(270, 600);
   await loadFonts(await assets.loadBundle('resources'));
   await assets.loadBundle('common');
-  const services = beginApplicationScope();
-  registerApplicationServices(services);
-  // Nobody plays on a server here, so that none can be missed.
-  services.require(HeartbeatService).dispose();
+  registerApplicationServices(beginApplicationScope());
 });
 
 afterEach(() => {
