@@ -106,7 +106,7 @@ function prepareSkills(
   return [...accepted.values()];
 }
 
-/** Puts the pieces on one by one, each affix tried together with all that were accepted before it. */
+/** Puts the pieces on one by one, their affixes tried together with all that were accepted before them. */
 class EquipmentFitting {
   sources: readonly BuildSource[] = [];
   weapon: BattleWeapon = BattleWeapon.None;
@@ -133,12 +133,15 @@ class EquipmentFitting {
     const bare = { ...equipment, affix_list: [] };
     this.accepted = [...this.accepted, bare];
     this.takeWeapon(bare, path);
-    equipment.affix_list?.forEach((affix, j) => {
-      try {
-        this.tryAffix(affix);
-      } catch (error) {
-        this.onSkip({ path: affixPath(index, j), id: affix?.base_id, detail: detailOf(error) });
-      }
+    const affixes = equipment.affix_list ?? [];
+    if (affixes.length === 0) return;
+    // Compiling the build is what takes time. Nearly always everything fits; only if not, each is tried alone.
+    this.takeAffixes(affixes, () => {
+      affixes.forEach((affix, j) => {
+        this.takeAffixes([affix], (error) => {
+          this.onSkip({ path: affixPath(index, j), id: affix?.base_id, detail: detailOf(error) });
+        });
+      });
     });
   }
 
@@ -154,23 +157,28 @@ class EquipmentFitting {
     }
   }
 
-  private tryAffix(affix: AdmittedAffix): void {
+  /** All of these affixes of the newest piece, or none of them. */
+  private takeAffixes(affixes: readonly AdmittedAffix[], otherwise: (error: unknown) => void): void {
     const last = this.accepted.at(-1)!;
     const candidate = [
       ...this.accepted.slice(0, -1),
-      { ...last, affix_list: [...(last.affix_list ?? []), affix] },
+      { ...last, affix_list: [...(last.affix_list ?? []), ...affixes] },
     ];
-    const tables = selectEquipmentBattleTables(candidate, this.rows, false);
     const fork = this.selection.fork();
-    const sources = equipmentBattleSources(candidate, tables, fork.config, (references) =>
-      fork.require(references),
-    );
-    const build = compileBattleBuild(this.attributes, sources, fork.config);
-    validateBattleBuildSkillValues(build, fork.config);
-    compileBattleSkills(fork.config.skills, this.skills, build);
-    this.accepted = candidate;
-    this.sources = build.sources;
-    this.selection = fork;
+    try {
+      const tables = selectEquipmentBattleTables(candidate, this.rows, false);
+      const sources = equipmentBattleSources(candidate, tables, fork.config, (references) =>
+        fork.require(references),
+      );
+      const build = compileBattleBuild(this.attributes, sources, fork.config);
+      validateBattleBuildSkillValues(build, fork.config);
+      compileBattleSkills(fork.config.skills, this.skills, build);
+      this.accepted = candidate;
+      this.sources = build.sources;
+      this.selection = fork;
+    } catch (error) {
+      otherwise(error);
+    }
   }
 }
 
