@@ -2,7 +2,6 @@ import type { t_reward } from '../src/net/schema/common';
 import { bagHasRoom } from './equipment';
 import { grant, holdsEquipment } from './goods';
 import type { Handlers } from './requests';
-import type { Role } from './role';
 import type { Goods } from './tables';
 
 /** Each works once for every role. */
@@ -17,7 +16,8 @@ const CODES: Readonly<Record<string, readonly Goods[]>> = {
   ],
 };
 
-const used = new WeakMap<Role, Set<string>>();
+/** The codes that were used. */
+export type CodeState = Set<string>;
 
 const failure = (info: string) => ({ ret: 0, info, reward_list: [] as t_reward[] });
 
@@ -25,11 +25,10 @@ export const codeHandlers = {
   redeem_code(role, { code = '' }) {
     const name = code.trim().toUpperCase();
     const goods = Object.hasOwn(CODES, name) ? CODES[name] : undefined;
-    const own = used.get(role) ?? new Set();
     if (!goods) return failure('兑换码无效');
-    if (own.has(name)) return failure('兑换码已使用');
+    if (role.codes.has(name)) return failure('兑换码已使用');
     if (holdsEquipment(goods) && !bagHasRoom(role)) return failure('装备背包已满');
-    used.set(role, own.add(name));
+    role.codes.add(name);
     return { ret: 1, info: '兑换成功', reward_list: grant(role, goods) };
   },
 } satisfies Handlers;

@@ -27,6 +27,7 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
     profile: newProfile(`${hero!.name}${id % 10000}`),
     goods: newGoods(),
     mail: new Map(),
+    codes: new Set(),
     skills: newSkills(hero!.skills),
     talents: newTalents(),
     guide: new Set(),

@@ -2,6 +2,7 @@ import type { ProtocolName, ReplyBody } from '../src/net/protocolTable';
 import type { ActivityState } from './activities';
 import type { AdvertisementState } from './advertisements';
 import type { BattleState } from './battles';
+import type { CodeState } from './codes';
 import type { DungeonState } from './dungeons';
 import type { EquipmentState } from './equipment';
 import type { GoodsState } from './goods';
@@ -39,6 +40,7 @@ export interface Role {
   readonly profile: ProfileState;
   readonly goods: GoodsState;
   readonly mail: MailState;
+  readonly codes: CodeState;
   readonly skills: SkillState;
   readonly talents: TalentState;
   readonly guide: GuideState;
