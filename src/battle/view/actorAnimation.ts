@@ -12,6 +12,8 @@ export class BattlePlayback {
   /** Slower than 1 while heavy hits and dying bosses hold the battle back. */
   motionScale = 1;
   paused = false;
+  /** The battle has a result. */
+  ended = false;
 
   get rate(): number {
     return this.speed * this.motionScale;
@@ -87,6 +89,7 @@ export class BattleActorAnimator {
     view.currentAttackId = request.attackId;
     view.currentAttackSegment = 0;
     view.currentAttackPhase = 0;
+    this.syncSkeleton(view);
     const lock = this.playAnimation(view, request.animation, {
       minimumSeconds: request.fallbackSeconds,
       force: true,
@@ -105,7 +108,17 @@ export class BattleActorAnimator {
     view.currentAttackSegment = 0;
     view.currentAttackPhase = 0;
     view.actionLockSeconds = 0;
+    this.syncSkeleton(view);
     this.playLocomotion(view, true);
+  }
+
+  /**
+   * A strike shows the moment that the snapshot tells, so nothing has to be posed until the next one; all else
+   * goes by itself.
+   */
+  syncSkeleton({ skeleton, attackPlaying }: BattleActorView): void {
+    const { ended, rate } = this.playback;
+    skeleton.timeScale = attackPlaying && !ended ? 0 : rate;
   }
 
   /** Calls back after that many seconds of battle time, unless the node's tweens are stopped before. */

@@ -156,7 +156,7 @@ export class BattleActorStage {
 
   /** One frame for all that moves by itself; the dying hero goes by real time. */
   advance(realSeconds: number, pulseSeconds: number, battleSeconds: number): void {
-    for (const [id, view] of [...this.actors]) {
+    for (const [id, view] of this.actors) {
       if (view.deathRemainingSeconds > 0) {
         view.deathRemainingSeconds = Math.max(0, view.deathRemainingSeconds - realSeconds);
         if (view.deathRemainingSeconds === 0) {

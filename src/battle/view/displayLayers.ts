@@ -1,4 +1,4 @@
-import { Node } from '../../engine';
+import { game, Node } from '../../engine';
 import { BATTLE_VIEW, discard } from './viewSpace';
 
 /** Everything that a battle draws lies on one of these, the first at the back. */
@@ -20,16 +20,29 @@ export class BattleDisplayLayers {
     this.effects = add('Effects');
     this.drops = add('Drops');
     this.text = add('Text');
-    // Kept apart for the renderer: a spark that appears does not make it list all monsters anew, and the camera
-    // moves each as a whole. Texts are not, so that they stand on whole pixels.
-    for (const { view } of [this.shadows, this.monsters, this.characters, this.effects])
-      view.enableRenderGroup();
+    // The renderer keeps each in a list of its own: the camera moves them as a whole, and a spark that appears
+    // does not make it go through all monsters again.
+    for (const { view } of this.all) view.enableRenderGroup();
+  }
+
+  private get all(): readonly Node[] {
+    const { shadows, monsters, characters, effects, drops, text } = this;
+    return [shadows, monsters, characters, effects, drops, text];
+  }
+
+  /** Call after the camera moved: texts are sharp only on whole pixels. */
+  alignTexts(): void {
+    const { parent } = this.text;
+    if (!parent) return;
+    const { x, y } = parent.worldPosition;
+    const { pixelScale } = game;
+    const rest = (place: number) => Math.round(place * pixelScale) / pixelScale - place;
+    this.text.setPosition(rest(x), rest(y));
   }
 
   /** Empties the layers for the next battle; they themselves stay. */
   clear(): void {
-    const { shadows, monsters, characters, effects, drops, text } = this;
-    for (const layer of [shadows, monsters, characters, effects, drops, text]) {
+    for (const layer of this.all) {
       if (layer.isValid) for (const child of [...layer.children]) discard(child);
     }
   }

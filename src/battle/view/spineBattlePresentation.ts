@@ -111,7 +111,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       this.unsubscribers.push(
         eventBus.subscribe<BattleViewEvents[K]>(type, (event) => react(event.payload, event)),
       );
-    const { stage } = this;
+    const { stage, playback } = this;
 
     on('combat/action-cue', ({ skillId, sourceId }, event) => {
       // What monsters do with their bare hands shows no more than the hit.
@@ -154,6 +154,9 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       this.camera?.shake?.stop();
       this.hitStop.stop();
       this.setMotionScale(this.bossDeath.scale);
+      // No snapshot comes any more: who is striking ends its stroke by itself.
+      playback.ended = true;
+      this.syncPlayback();
     });
   }
 
@@ -292,6 +295,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     view.annotationRoot.active = false;
     view.attackPlaying = false;
     view.currentAttackKind = undefined;
+    stage.animator.syncSkeleton(view);
     const lock = stage.animator.playAnimation(view, 'died', {
       minimumSeconds: SHORTEST_DEATH,
       force: true,
@@ -317,6 +321,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     // A shake lasts as long at every speed.
     const offset = shake?.update(frameDeltaSeconds / this.playback.rate);
     root.setPosition(this.cameraOffsetX + (offset?.x ?? 0), offset?.y ?? 0);
+    this.layers.alignTexts();
   }
 
   private setMotionScale(scale: number): void {
@@ -328,7 +333,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
   private syncPlayback(): void {
     const { playback, stage, victory } = this;
     for (const view of stage.actors.values()) {
-      view.skeleton.timeScale = victory.runsOn(view) ? 0 : playback.rate;
+      if (!victory.runsOn(view)) stage.animator.syncSkeleton(view);
       view.skeleton.paused = playback.paused;
     }
     stage.animator.syncTweens();
@@ -346,6 +351,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     this.hitStop.reset();
     this.bossDeath.reset();
     this.playback.motionScale = 1;
+    this.playback.ended = false;
     this.stage.controlledPlayerId = 0;
     this.victory.reset();
   }
