@@ -13,10 +13,10 @@ export class RedDot extends Component {
 
   private queries: readonly RedDotQuery[] | null = null;
   private service: RedDotService | null = null;
-  private prefab: Prefab | null = null;
-  private loading = false;
+  #prefab: Prefab | null = null;
+  #loading = false;
   /** A dot that arrives under an older number is dropped. */
-  private generation = 0;
+  #generation = 0;
   private _show = false;
 
   get types(): readonly RedDotType[] {
@@ -80,8 +80,8 @@ export class RedDot extends Component {
 
   override onDestroy(): void {
     this.unbind();
-    this.prefab?.decRef();
-    this.prefab = null;
+    this.#prefab?.decRef();
+    this.#prefab = null;
     this.redDotNode = null;
     this.queries = null;
   }
@@ -89,8 +89,8 @@ export class RedDot extends Component {
   private unbind(): void {
     this.service?.off(this);
     this.service = null;
-    this.generation++;
-    this.loading = false;
+    this.#generation++;
+    this.#loading = false;
   }
 
   private hideDot(): void {
@@ -101,25 +101,25 @@ export class RedDot extends Component {
     if (!isValid(this.node)) return;
     const visible = this._show && this.enabledInHierarchy;
     if (isValid(this.redDotNode)) this.redDotNode.active = visible;
-    else if (visible && this._autoLoad && !this.loading) void this.loadDot();
+    else if (visible && this._autoLoad && !this.#loading) void this.loadDot();
   }
 
   private async loadDot(): Promise<void> {
-    this.loading = true;
-    const generation = ++this.generation;
-    const current = () => isValid(this.node) && generation === this.generation;
+    this.#loading = true;
+    const generation = ++this.#generation;
+    const current = () => isValid(this.node) && generation === this.#generation;
     try {
       const prefab = await loadBundleRes('common', 'prefab/redDot', Prefab);
       if (!current()) return;
-      this.loading = false;
+      this.#loading = false;
       if (!this._show || !this.enabledInHierarchy) return;
-      if (!this.prefab) this.prefab = prefab.addRef();
+      if (!this.#prefab) this.#prefab = prefab.addRef();
       this.redDotNode = prefab.instantiate();
       this.node.addChild(this.redDotNode);
       this.redDotNode.set({ x: 0, y: 0, angle: 0, scale: 1, active: this._show });
     } catch (error) {
       if (!current()) return;
-      this.loading = false;
+      this.#loading = false;
       console.warn('[RedDot] Prefab load failed', error);
     }
   }

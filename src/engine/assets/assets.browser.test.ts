@@ -2,6 +2,7 @@ import { afterEach, expect, it } from 'vitest';
 import { Node } from '../core/node';
 import { heldLoads } from '../testing/heldLoads';
 import { TestGame } from '../testing/testGame';
+import { Sprite } from '../ui';
 import { assets, frame } from './assets';
 import { Bundle } from './bundle';
 import { registerAsset, registerPrefab } from './codeAssets';
@@ -105,6 +106,28 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   expect(one.width).toBe(220);
   expect(prefab.root.find('Panel')).toBeTruthy();
   for (const node of [one, two]) game.canvas.addChild(node).destroy();
+  game.frame();
+  game.end();
+});
+
+it('leaves nothing behind when a screen arrives after its place has gone', async () => {
+  const game = await TestGame.start();
+  await assets.loadBundle('resources');
+  registerPrefab('test', 'late', () => {
+    const node = new Node('Late');
+    node
+      .addChild(new Node('Panel'))
+      .addComponent(Sprite, { frame: frame('resources', 'ui/kit/panel-window') });
+    return node;
+  });
+  const held = heldLoads();
+  const bundle = assets.addBundle('test');
+  const place = game.canvas.addChild(new Node('Place'));
+  const arrival = bundle.load('late', Prefab).then((prefab) => place.addChild(instantiate(prefab)));
+  place.destroy();
+  game.frame();
+  await held.complete('late');
+  expect((await arrival).isValid).toBe(false);
   game.frame();
   game.end();
 });

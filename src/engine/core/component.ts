@@ -93,8 +93,8 @@ export abstract class Component {
   /**
    * Takes over what the same component of a cloned node holds: the fields with plain values, records and lists of
    * them, nodes, components and assets; those of the cloned subtree are replaced by their copies. Functions and
-   * other objects (subscriptions, stores, helpers) belong to the original alone. A component that keeps settings
-   * behind accessors adds them here.
+   * other objects (subscriptions, stores, helpers) belong to the original alone, and so does what stands in fields
+   * with a #: a component that keeps settings there adds them here.
    */
   copyFrom(source: this, remap: <V>(value: V) => V): void {
     for (const key of Object.keys(source) as (keyof this)[]) {
