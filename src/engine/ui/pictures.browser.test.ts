@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Camera, game, Node, RenderTexture } from '..';
 import { ShaderEffect, SpriteFrame } from '../assets';
 import { TestGame } from '../testing/testGame';
-import { capturePng, captureScreen, Graphics, Material, Sprite } from '.';
+import { capturePng, captureScreen, Graphics, Label, Material, Sprite } from '.';
 
 let test: TestGame;
 
@@ -167,4 +167,37 @@ it('lets cameras draw into a picture for a frame, lowest row first, on any scree
   camera.targetTexture = null;
   const png = await createImageBitmap(await capturePng());
   expect([png.width, png.height]).toEqual([390, 844]);
+});
+
+it('draws everything again after the device has taken the graphics memory away', async () => {
+  const frame = SpriteFrame.fromPixels(1, 1, [255, 0, 0, 255]);
+  test.canvas.addChild(new Node('Picture', { width: 50, height: 50 })).addComponent(Sprite, { frame });
+  const text = test.canvas.addChild(new Node('Text', { x: 150 }));
+  text.addComponent(Label, { text: '\u2588', fontSize: 100 });
+  const pen = test.canvas.addChild(new Node('Shape', { x: -150 })).addComponent(Graphics);
+  pen.rect(-20, -20, 40, 40).fill();
+  const seen = () => {
+    test.frame();
+    return colorsAt([0, 0], [150, 0], [-150, 0]);
+  };
+  const before = seen();
+  expect(before).toEqual([
+    [255, 0, 0],
+    [255, 255, 255],
+    [255, 255, 255],
+  ]);
+  const canvas = document.querySelector('canvas')!;
+  const memory = canvas.getContext('webgl2')!.getExtension('WEBGL_lose_context')!;
+  const heard = (type: string) =>
+    new Promise((resolve) => canvas.addEventListener(type, resolve, { once: true }));
+  const lost = heard('webglcontextlost');
+  memory.loseContext();
+  await lost;
+  test.frame();
+  const back = heard('webglcontextrestored');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  memory.restoreContext();
+  await back;
+  expect(seen()).toEqual(before);
+  frame.destroy();
 });
