@@ -138,6 +138,22 @@ describe('component hooks', () => {
   });
 });
 
+it('begins the whole program again, or goes on where the host does not allow it', () => {
+  logged('node', test.canvas);
+  const { scene } = game;
+  log.length = 0;
+  test.reload = () => {
+    throw new Error('refused');
+  };
+  expect(() => game.restart()).toThrow('refused');
+  test.frame();
+  expect([game.scene, log]).toEqual([scene, ['start node', 'update node']]);
+  test.reload = () => log.push('reload');
+  game.restart();
+  test.frame();
+  expect([game.scene, log.slice(2)]).toEqual([null, ['reload', 'disable node', 'destroy node']]);
+});
+
 describe('a frame', () => {
   it('runs in a fixed order, and ends what was destroyed in it after everything else', () => {
     const node = logged('node', test.canvas);

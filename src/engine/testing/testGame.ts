@@ -14,6 +14,8 @@ import { countLeaks } from './leaks';
 export class TestGame {
   readonly clock = new ManualClock();
   readonly canvas: Node;
+  /** Called instead of loading the page anew. */
+  reload = () => {};
   #holder: HTMLElement;
   #before: Record<string, number>;
   #touch = 100;
@@ -29,7 +31,13 @@ export class TestGame {
     holder.style.cssText = `position:fixed;left:0;top:0;width:${width}px;height:${height}px`;
     document.body.appendChild(holder);
     const test = new TestGame(holder, countLeaks());
-    await game.start({ parent: holder, clock: test.clock, resolution: 1, antialias: false });
+    await game.start({
+      parent: holder,
+      clock: test.clock,
+      resolution: 1,
+      antialias: false,
+      reload: () => test.reload(),
+    });
     const scene = new Scene('Test');
     test.canvas.addComponent(Canvas);
     scene.addChild(test.canvas);
