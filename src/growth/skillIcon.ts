@@ -2,6 +2,9 @@ import { Component } from '../engine';
 import type { Label, Sprite } from '../engine/ui';
 import { CommonIcon } from '../ui/commonIcon';
 
+const LEARNED = '#e2c18a';
+const NOT_LEARNED = '#a6a7a1';
+
 /** A skill's icon, or the beginning of its name as long as there is none. */
 export class SkillIcon extends Component {
   image!: Sprite;
@@ -11,7 +14,7 @@ export class SkillIcon extends Component {
   /** `icon` is the name below "icon/skill"; an empty one shows nothing. */
   render(icon: string, name: string, learned: boolean): void {
     if (!this.isValid) return;
-    if (this.fallback) this.fallback.text = [...name].slice(0, 2).join('');
+    this.fallback?.assign({ text: [...name].slice(0, 2).join(''), color: learned ? LEARNED : NOT_LEARNED });
     this.image.grey = !learned;
     void this.picture.want(icon && `icon/skill/${icon}`);
     this.show();

@@ -180,13 +180,13 @@ function renderSlot(
   last: BattleHudSlotState | undefined,
 ): void {
   node.active = slot.visible;
-  if (slot.icon !== last?.icon || slot.title !== last?.title)
-    icon.render(slot.visible ? slot.icon : '', slot.title, true);
+  const isAnother = slot.icon !== last?.icon || slot.title !== last?.title;
+  if (isAnother) icon.render(slot.visible ? slot.icon : '', slot.title, true);
   const name = node.child('Name');
   if (name && slot.title !== last?.title) setText(name, slot.title);
   if (slot.fill !== last?.fill || slot.cooldown !== last?.cooldown)
     setCooldown(node, slot.fill, slot.cooldown);
-  if (slot.enabled !== last?.enabled) {
+  if (isAnother || slot.enabled !== last?.enabled) {
     setAvailable(node, slot.enabled);
     for (const sprite of [node.child('Frame')?.getComponent(Sprite), icon.image])
       if (sprite) sprite.grey = !slot.enabled;
