@@ -1,6 +1,6 @@
 import { Canvas, game, isValid, Node } from '../engine';
-import { AudioClip, assets } from '../engine/assets';
-import { AudioSource } from '../engine/audio';
+import { assets } from '../engine/assets';
+import { AudioClip, AudioSource } from '../engine/audio';
 import { GamePrefService, type IGamePrefModel } from './gamePref';
 import { Context } from './serviceContainer';
 

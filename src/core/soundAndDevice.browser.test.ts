@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { game } from '../engine';
-import { AudioClip, assets, Bundle, registerAsset } from '../engine/assets';
-import { AudioSource } from '../engine/audio';
+import { assets, Bundle, registerAsset } from '../engine/assets';
+import { AudioClip, AudioSource } from '../engine/audio';
 import { TestGame } from '../engine/testing/testGame';
 import { AudioService } from './audioService';
 import { DeviceService } from './deviceService';

@@ -1,5 +1,4 @@
-export { AudioClip } from '../audio/audioClip';
-export { SkeletonData } from '../spine/skeletonData';
+// Sounds and skeletons come with the entries `audio` and `spine`.
 export { Asset, AssetError, type AssetType } from './asset';
 export { assets, frame } from './assets';
 export { type AssetRequest, Bundle, type LoadGate, type Progress } from './bundle';

@@ -1,2 +1,2 @@
 export { AudioClip } from './audioClip';
-export { AudioSource, playingSounds } from './audioSource';
+export { AudioSource } from './audioSource';
