@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
+import { cloneNode } from '../core/clone';
 import { Node } from '../core/node';
 import { heldLoads } from '../testing/heldLoads';
 import { TestGame } from '../testing/testGame';
@@ -93,7 +94,8 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   await assets.loadBundle('resources');
   registerPrefab('test', 'window', () => {
     const node = new Node('Window');
-    node.addChild(new Node('Panel'));
+    const row = node.addChild(new Node('Row', { active: false }));
+    row.addComponent(Sprite, { frame: frame('resources', 'ui/kit/panel-window') });
     const { width, height } = frame('resources', 'ui/kit/panel-window');
     return node.set({ width, height });
   });
@@ -104,8 +106,12 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   const [one, two] = [instantiate(prefab), instantiate(prefab)];
   expect(one).not.toBe(two);
   expect(one.width).toBe(220);
-  expect(prefab.root.find('Panel')).toBeTruthy();
-  for (const node of [one, two]) game.canvas.addChild(node).destroy();
+  // A template that lies in a prefab is copied without ever being shown itself.
+  const template = prefab.root.find('Row')!;
+  const row = game.canvas.addChild(cloneNode(template).set({ active: true }));
+  expect([row.activeInHierarchy, row.getComponent(Sprite)!.frame]).toEqual([true, panel]);
+  expect([template.active, template.parent]).toEqual([false, prefab.root]);
+  for (const node of [one, two, row]) game.canvas.addChild(node).destroy();
   game.frame();
   game.end();
 });
