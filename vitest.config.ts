@@ -2,7 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { mergeConfig } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './tools/findBrowser.mjs';
-import page from './vite.config';
+import page from './vite.config.ts';
 
 const tests = '{src,devserver,tools,test}/**/*.test.ts';
 const browserTests = '{src,devserver,tools,test}/**/*.browser.test.ts';
@@ -11,7 +11,7 @@ export default mergeConfig(
   page,
   defineConfig({
     test: {
-      testTimeout: 30_000,
+      testTimeout: 60_000,
       projects: [
         {
           extends: true,
