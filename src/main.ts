@@ -5,18 +5,33 @@ import { beginApplicationScope } from './core/serviceContainer';
 import { Canvas, game, Node, Scene } from './engine';
 import { assets, loadFonts } from './engine/assets';
 import { ViewService } from './ui/viewService';
+import { GlobalClickEffect } from './ui/widgets/globalClickEffect';
 import './ui/widgets/widgetPrefabs';
 
 await game.start({ parent: document.getElementById('game')! });
 await loadFonts(await assets.loadBundle('resources'));
 const scene = new Scene('game');
 const canvas = scene.addChild(new Node('Canvas'));
+// What hits nothing else is a touch as well.
+canvas.blocksTouches = true;
 canvas.addComponent(Canvas);
 game.runScene(scene);
 const services = beginApplicationScope();
 registerApplicationServices(services);
+
 const audio = services.require(AudioService);
+const warn = (error: unknown) => console.warn('[Main]', error);
+const ripples = canvas.addComponent(GlobalClickEffect);
+ripples.initialize(canvas);
+const answerTouch = (place: { readonly x: number; readonly y: number }) => {
+  ripples.playAt(place);
+  audio.playOneShot('button').catch(warn);
+};
+canvas.on('touch-start', answerTouch, { capture: true });
 // Browsers keep a page silent until it is touched.
-const startMusic = () => audio.playBgm('BGM').catch((error) => console.warn('[Main]', error));
-canvas.on('touch-start', startMusic, { capture: true, once: true });
+canvas.on('touch-start', () => void audio.playBgm('BGM').catch(warn), { capture: true, once: true });
+
 await new DemoBattle(services.require(ViewService)).start();
+const lantern = document.getElementById('lantern');
+await lantern?.animate({ opacity: 0 }, 300).finished;
+lantern?.remove();

@@ -8,6 +8,7 @@ import '../../shell/rewardPopupPrefab';
 import { art, button, colorField, colors, picture, put } from '../../ui/kit';
 import type { ViewService } from '../../ui/viewService';
 import { ViewType } from '../../ui/viewTypes';
+import { ScreenTransition } from '../../ui/widgets/screenTransition';
 import type { BattleReporter } from '../sim/application';
 import type { RewardItem } from '../sim/ports';
 import { loadEquipmentAppearanceResolver } from '../view/appearanceResolver';
@@ -106,7 +107,24 @@ export class DemoBattle {
     this.layer = views.getLayerNode(ViewType.FULL);
   }
 
-  async start(stageId = 1015): Promise<BattleScreen> {
+  /** Ends when the battle can be seen. */
+  start(stageId = 1010): Promise<void> {
+    return this.change(() => this.openBattle(stageId));
+  }
+
+  /** What was there goes and what comes is made behind a cover. */
+  private async change(make: () => Promise<void>): Promise<void> {
+    const cover = ScreenTransition.create(this.views.getLayerNode(ViewType.LOADING));
+    await cover.cover();
+    for (const old of [...this.layer.children]) old.destroy();
+    try {
+      await make();
+    } finally {
+      await cover.reveal();
+    }
+  }
+
+  private async openBattle(stageId: number): Promise<void> {
     const tables = Context.getService(TableReaderService)!;
     const [bundle, stage, looks] = await Promise.all([
       assets.loadBundle('battle'),
@@ -115,15 +133,9 @@ export class DemoBattle {
       assets.loadBundle('common'),
     ]);
     const prefab = await bundle.load('prefab/BattleScreen', Prefab);
-    const node = this.layer.addChild(prefab.instantiate());
-    const screen = node.getComponent(BattleScreen)!;
+    const screen = this.layer.addChild(prefab.instantiate()).getComponent(BattleScreen)!;
     const reporter = new DemoReporter(stage);
     const battleId = String(Date.now());
-    const onExit = () => {
-      node.destroy();
-      reporter.dispose();
-      this.offerAnother(stageId);
-    };
     await screen.open(
       { load: async () => stage.definition },
       { battleId, stageId, seed: battleSeed(battleId), localPlayerId: '1' },
@@ -131,25 +143,21 @@ export class DemoBattle {
         combatPower: stage.combatPower,
         reporter,
         rewardAdvertisement: new DemoAdvertisement(reporter),
-        onExit,
+        onExit: () => void this.change(() => this.offerAnother(stageId)),
       },
       this.views,
       looks.resolve(this.hero.equipment),
     );
-    return screen;
   }
 
-  private offerAnother(stageId: number): void {
+  private async offerAnother(stageId: number): Promise<void> {
     const { width, height } = this.layer;
     const page = this.layer.addChild(new Node('Again', { width, height }));
     page.addChild(picture(frame('battle', 'map/tile-2'), { width, height }));
     page.addChild(colorField(colors.dim, { width, height, opacity: 150 }));
     page.addChild(picture(art('logo'), { y: 190 }));
-    const again = () => {
-      page.destroy();
-      void this.start(stageId);
-    };
     const start = { name: 'Again', text: { key: 'fight_start' }, width: 360, height: 116, size: 40 } as const;
+    const again = () => void this.start(stageId);
     put(page, button('primary', { ...start, onClick: again }), (width - 360) / 2, height / 2 + 20);
   }
 }

@@ -11,7 +11,7 @@ export interface DemoHero {
   /** Base ids of what it wears. */
   readonly equipment: readonly number[];
   readonly skills: readonly (readonly [id: number, level: number])[];
-  /** There from the beginning, and found between the waves. */
+  /** The first four are there from the beginning, the others are found between the waves. */
   readonly arcanes: readonly number[];
 }
 
@@ -67,6 +67,8 @@ const ACCOUNT = { id: '1', nickName: '守灯人' };
 const MINIMUM_ATTACK = 1;
 const MAXIMUM_ATTACK = 2;
 const HEALTH = 9;
+/** Type of the monsters without a title. */
+const COMMON = 1;
 
 const byId = <R extends { readonly id: number }>(rows: readonly R[]) =>
   new Map(rows.map((row) => [row.id, row]));
@@ -157,8 +159,13 @@ const powerOf = (attributes: ReadonlyMap<number, number>) =>
       0.3 * (attributes.get(HEALTH) ?? 0),
   );
 
-function raised({ id, val }: Attribute, { health = 100, attack = 100 }: WaveRow): Attribute {
-  const percent = id === HEALTH ? health : id === MINIMUM_ATTACK || id === MAXIMUM_ATTACK ? attack : 100;
+/** A first battle lasts long enough for every skill, and forgives. */
+const PACE = { health: 2.6, strongHealth: 7.8, attack: 0.8 } as const;
+
+function raised({ id, val }: Attribute, { type, health = 100, attack = 100 }: WaveRow): Attribute {
+  const toughness = type === COMMON ? PACE.health : PACE.strongHealth;
+  const isAttack = id === MINIMUM_ATTACK || id === MAXIMUM_ATTACK;
+  const percent = id === HEALTH ? health * toughness : isAttack ? attack * PACE.attack : 100;
   return { id, val: Math.round((val * percent) / 100) };
 }
 
@@ -176,7 +183,7 @@ function withArcanes(
   const { payload } = definition;
   const start: BuildSource = {
     source: { kind: 'equipment', instanceId: 'demo', definitionId: 1, level: 1 },
-    effects: arcanes.slice(0, 3).map((skillId) => ({ kind: 'arcane-start', skillId, level: 1 })),
+    effects: arcanes.slice(0, 4).map((skillId) => ({ kind: 'arcane-start', skillId, level: 1 })),
   };
   const player = {
     ...payload.player,
