@@ -1,6 +1,4 @@
-import { autoDetectRenderer, Container, Matrix, type Renderer, type RenderTexture } from 'pixi.js';
-// Mini-game hosts and strict pages forbid code that is made from text at run time; without this the renderer does so.
-import 'pixi.js/unsafe-eval';
+import { Container, Matrix, type Renderer, type RenderTexture } from 'pixi.js';
 import { Input } from '../input/input';
 import { listenToPage } from '../input/pageInput';
 import { advanceTweens } from '../tween/tween';
@@ -8,6 +6,7 @@ import { type Clock, PageClock } from './clock';
 import { Emitter, type Undo } from './emitter';
 import { guard } from './guard';
 import { lifecycle } from './lifecycle';
+import { createRenderer, GROUND, type RendererOptions } from './renderer';
 import { Canvas, type Scene } from './scene';
 import { scheduler } from './scheduler';
 import { fitScreen, type ScreenFit } from './screen';
@@ -25,14 +24,12 @@ export interface GameEvents {
   'key-up': KeyboardEvent;
 }
 
-export interface GameOptions {
+export interface GameOptions extends RendererOptions {
   /** The page element that holds the drawing. */
   parent: HTMLElement;
   clock?: Clock;
-  /** Pixels drawn for one page pixel; the device's own, at most 2, unless given. */
-  resolution?: number;
-  /** Smooth edges of shapes and turned pictures; on unless switched off. */
-  antialias?: boolean;
+  /** Draws the game and outlives it; one that ends with the game is made unless given. */
+  renderer?: Renderer;
   /** Begins the whole program again for `restart`; loads the page anew unless given. */
   reload?: () => void;
 }
@@ -44,8 +41,6 @@ interface Viewer {
   readonly clearColor: string | null;
   readonly targetTexture: { readonly height: number; readonly texture: RenderTexture } | null;
 }
-
-const GROUND = '#0b0e17';
 
 /** The frame loop, the current scene and what belongs to the whole application. */
 class Game {
@@ -59,6 +54,7 @@ class Game {
   /** For captures: all that is drawn, in page pixels. */
   readonly stage = new Container();
   #renderer: Renderer | null = null;
+  #ownsRenderer = false;
   #clock: Clock | null = null;
   #parent: HTMLElement | null = null;
   #scene: Scene | null = null;
@@ -73,13 +69,8 @@ class Game {
     if (this.#renderer) throw new Error('The game is running already.');
     this.#parent = options.parent;
     this.#reload = options.reload ?? (() => location.reload());
-    this.#renderer = await autoDetectRenderer({
-      preference: 'webgl',
-      background: GROUND,
-      antialias: options.antialias ?? true,
-      autoDensity: true,
-      resolution: options.resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
-    });
+    this.#renderer = options.renderer ?? (await createRenderer(options));
+    this.#ownsRenderer = !options.renderer;
     this.stage.eventMode = 'none';
     options.parent.appendChild(this.#renderer.canvas);
     this.fit();
@@ -97,7 +88,7 @@ class Game {
     this.#wanted = null;
     this.#nextFrame.clear();
     const canvas = this.#renderer?.canvas;
-    this.#renderer?.destroy();
+    if (this.#ownsRenderer) this.#renderer?.destroy();
     canvas?.remove();
     this.#renderer = null;
     this.#parent = null;

@@ -1,11 +1,16 @@
+import type { Renderer } from 'pixi.js';
 import { expect } from 'vitest';
 import { ManualClock } from '../core/clock';
 import { game } from '../core/game';
 import { Node } from '../core/node';
+import { createRenderer } from '../core/renderer';
 import { Canvas, Scene } from '../core/scene';
 // Subscriptions that last as long as the page are made before anything is counted.
 import '../ui';
 import { countLeaks } from './leaks';
+
+/** One for all tests of a page: most of them take less time than it takes to make one. */
+let renderer: Renderer | undefined;
 
 /**
  * The real game in the test's page, with frames that the test steps by hand. `end` stops it and checks that no
@@ -31,11 +36,11 @@ export class TestGame {
     holder.style.cssText = `position:fixed;left:0;top:0;width:${width}px;height:${height}px`;
     document.body.appendChild(holder);
     const test = new TestGame(holder, countLeaks());
+    renderer ??= await createRenderer({ resolution: 1, antialias: false });
     await game.start({
       parent: holder,
       clock: test.clock,
-      resolution: 1,
-      antialias: false,
+      renderer,
       reload: () => test.reload(),
     });
     const scene = new Scene('Test');
