@@ -23,8 +23,7 @@ registerPrefab(bundle, path, () => {
   for (const bar of [title, obtained]) bar.y = 230;
   const subtitle = frame.addChild(label('strong', '', { name: 'Subtitle', width: 560, height: 40 }));
   subtitle.y = 148;
-  const hint = frame.addChild(label('body', '', { name: 'Hint', width: 540, height: 90, wrap: true }));
-  hint.y = 56;
+  const hint = frame.addChild(label('body', '', { name: 'Hint', width: 540, height: 70, wrap: true }));
 
   const scroll = frame.addChild(new Node('RewardScroll', { width: 640, height: 108 }));
   scroll.addComponent(ClipMask);

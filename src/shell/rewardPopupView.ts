@@ -14,6 +14,8 @@ const PITCH = 108;
 const MOST_HEIGHT = 432;
 /** Upper edge of the grid in the panel. */
 const TOP = 110;
+/** Height of the words below the cells. */
+const HINT = 70;
 const PANEL = { height: 850, margin: 240, smallest: 0.4 } as const;
 const CLOSE_HINT_Y = 170;
 
@@ -98,7 +100,10 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
     scroll.node.set({ height, x: 0, y: TOP - height / 2 });
     scroll.content!.height = Math.max(height, PITCH * rows);
     scroll.node.getComponent(ClipMask)!.enabled = PITCH * rows > height;
-    this.ground.height = height + 150;
+    // Words have the place of the cells, or stand below them.
+    const hasHint = this.hint.text !== '';
+    this.hint.node.y = items.length > 0 ? TOP - height - HINT / 2 : TOP - height / 2;
+    this.ground.height = height + 150 + (hasHint && items.length > 0 ? HINT : 0);
     for (const [i, item] of items.entries()) {
       const row = Math.floor(i / COLUMNS);
       const columns = Math.min(COLUMNS, items.length - COLUMNS * row);
