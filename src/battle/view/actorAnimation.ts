@@ -121,6 +121,11 @@ export class BattleActorAnimator {
     skeleton.timeScale = attackPlaying && !ended ? 0 : rate;
   }
 
+  /** As `syncSkeleton`, for figures that move with every other frame only, and then twice as far. */
+  takeTurns(view: BattleActorView, itsTurn: boolean): void {
+    if (!view.attackPlaying && !view.dying) view.skeleton.timeScale = itsTurn ? 2 * this.playback.rate : 0;
+  }
+
   /** Calls back after that many seconds of battle time, unless the node's tweens are stopped before. */
   after(seconds: number, node: Node, callback: () => void): void {
     const one = tween(node).delay(seconds).call(callback);

@@ -31,6 +31,9 @@ const DISPLACED = new Set<string | undefined>([
 const RUN_SPEED = 300;
 const USUAL_SCALE = 0.26;
 
+/** More actors than this are a crowd. */
+const CROWD = 20;
+
 /** All actors of a battle as they are drawn. */
 export class BattleActorStage {
   /** By entity; the dying stay here until they are gone. */
@@ -38,6 +41,8 @@ export class BattleActorStage {
   readonly animator: BattleActorAnimator;
   /** The hero's entity, 0 until it is there. */
   controlledPlayerId = 0;
+  private frames = 0;
+  private crowded = false;
 
   constructor(
     private readonly layers: BattleDisplayLayers,
@@ -156,6 +161,7 @@ export class BattleActorStage {
 
   /** One frame for all that moves by itself; the dying hero goes by real time. */
   advance(realSeconds: number, pulseSeconds: number, battleSeconds: number): void {
+    this.paceCrowd();
     for (const [id, view] of this.actors) {
       if (view.deathRemainingSeconds > 0) {
         view.deathRemainingSeconds = Math.max(0, view.deathRemainingSeconds - realSeconds);
@@ -171,6 +177,19 @@ export class BattleActorStage {
         view.skeleton.node.setPosition(0, height);
       }
       applyModelScale(view);
+    }
+  }
+
+  /** Among so many nobody sees that monsters breathe and run at half the frame rate. */
+  private paceCrowd(): void {
+    const crowded = this.actors.size > CROWD;
+    if (!crowded && !this.crowded) return;
+    this.crowded = crowded;
+    this.frames++;
+    for (const [id, view] of this.actors) {
+      if (view.team !== BattleTeamId.Enemy) continue;
+      if (crowded) this.animator.takeTurns(view, (id + this.frames) % 2 === 0);
+      else this.animator.syncSkeleton(view);
     }
   }
 

@@ -18,6 +18,9 @@ const USUAL_TOP = 450;
 /** Heads stay clear of what stands above them. */
 const ANNOTATION_GAP = 12;
 
+/** Shows a full bar 84 units wide. */
+const BAR_SCALE = 84 / 136;
+
 const NAME_COLOR = rgba(235, 240, 255);
 const BAR_BACK = rgba(45, 48, 58, 230);
 const OWN_HEALTH = rgba(65, 210, 115);
@@ -124,7 +127,8 @@ function createAnnotation(layer: Node, id: number, data: ActorData, team: Battle
 
   const healthBar = addActorGraphics(annotationRoot, 'HealthBar');
   healthBar.fillColor = team === BattleTeamId.Player ? OWN_HEALTH : FOE_HEALTH;
-  healthBar.node.set({ x: -42, y: top + 2, scaleX: 84 / 136 });
+  healthBar.rect(0, 0, 136, 8).fill();
+  healthBar.node.set({ x: -42, y: top + 2, scaleX: BAR_SCALE });
 
   const healthLabel = addActorLabel(annotationRoot, 'HealthText', '', 12, '#ffffff');
   // So thin that the bar shows around the digits.
@@ -216,8 +220,8 @@ export function renderHealth(view: BattleActorView, entity: BattleEntitySnapshot
   const ratio = maxHp > 0 ? Math.min(1, Math.max(0, hp / maxHp)) : 0;
   if (ratio !== view.healthRatio) {
     view.healthRatio = ratio;
-    view.healthBar.clear();
-    if (ratio > 0) view.healthBar.rect(0, 0, 136 * ratio, 8).fill();
+    // Stretched, not drawn anew: the renderer would list all that stands over the actors again at each hit.
+    view.healthBar.node.scaleX = BAR_SCALE * ratio;
   }
   const text = projectBattleActorHealth(entity);
   if (text === view.healthText) return;

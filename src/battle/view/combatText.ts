@@ -88,9 +88,9 @@ interface Popup {
   y: number;
 }
 
-function createPopup(root: Node, font: FontAsset): Popup {
-  const node = root.addChild(
-    new Node('ItemBattleFloatText', { width: 220, height: 80, active: false, layer: root.layer }),
+function createPopup(home: Node, font: FontAsset): Popup {
+  const node = home.addChild(
+    new Node('ItemBattleFloatText', { width: 220, height: 80, active: false, layer: home.layer }),
   );
   const content = node.addChild(new Node('floatContentRoot', { width: 220, height: 80 }));
   const value = content.addChild(new Node('valueLabel', { width: 180, height: 48 })).addComponent(Label, {
@@ -126,13 +126,18 @@ export class BattlePopupView {
   private active: Popup[] = [];
   private pool: Popup[] = [];
   private enabled = true;
+  private home: Node | null = null;
 
   constructor(private readonly root: Node) {}
 
   prepare(font: FontAsset): void {
     this.clear();
     if (!this.root.isValid) return;
-    for (let i = 0; i < POOL_SIZE; i++) this.pool.push(createPopup(this.root, font));
+    const home = this.root.addChild(new Node('Popups', { layer: this.root.layer }));
+    // They come and go all the time: the renderer need not list the names and health bars anew for each.
+    home.view.enableRenderGroup();
+    this.home = home;
+    for (let i = 0; i < POOL_SIZE; i++) this.pool.push(createPopup(home, font));
   }
 
   /** `x` and `y` are the place of the target's head. */
@@ -158,6 +163,7 @@ export class BattlePopupView {
     popup.x = anchor ? anchor.x : x + between(-50, 50);
     popup.y = anchor ? anchor.y : y + 50 + between(-20, 20);
     popup.age = 0;
+    this.home?.moveToFront();
     const { node } = popup;
     node.name = `Damage-${id}`;
     node.setPosition(popup.x, popup.y);
@@ -196,7 +202,8 @@ export class BattlePopupView {
 
   /** Ends all of them; nothing shows until the next `prepare`. */
   clear(): void {
-    for (const { node } of [...this.active, ...this.pool]) discard(node);
+    if (this.home) discard(this.home);
+    this.home = null;
     this.active = [];
     this.pool = [];
   }

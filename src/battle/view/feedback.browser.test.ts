@@ -39,15 +39,16 @@ afterAll(() => {
   game.end();
 });
 
-const shown = () => root.children.filter(({ active }) => active);
+const shown = (parent = root) => parent.children.filter(({ active }) => active);
 
 it('lets numbers pop, rise and fade, in the colours of what happened', () => {
+  const texts = () => shown(root.children.at(-1));
   const popups = new BattlePopupView(root);
   popups.show(1, '-5', 'damage', 0, 0);
   expect(root.children).toHaveLength(0);
   popups.prepare(font);
   popups.show(1, '-128', 'critical', 10, 100, { targetSide: 'enemy' });
-  const [node] = shown();
+  const [node] = texts();
   const [value, badge] = node!.getComponentsInChildren(Label);
   expect([node!.name, node!.x, node!.y, value!.node.y]).toEqual(['Damage-1', 10, 150, 12]);
   expect([value!.color, badge!.text]).toEqual([rgba(255, 166, 32), '暴击!']);
@@ -62,7 +63,7 @@ it('lets numbers pop, rise and fade, in the colours of what happened', () => {
     fresh.prepare(font);
     fresh.show(2, '-1', 'damage', 0, 0, { anchor: { x: 0, y: 0 } });
     fresh.update(age);
-    const one = shown().at(-1)!;
+    const one = texts().at(-1)!;
     expect(one.scaleX).toBeCloseTo(scale, 2);
     expect(one.y).toBeCloseTo(rise, 1);
     expect(one.opacity).toBeCloseTo(opacity, 0);
@@ -72,7 +73,7 @@ it('lets numbers pop, rise and fade, in the colours of what happened', () => {
   expect(popups.getActiveCount()).toBe(0);
   for (let i = 0; i < 41; i++) popups.show(i, '-1', 'damage', 0, 0, { targetSide: 'player' });
   expect(popups.getActiveCount()).toBe(40);
-  expect(shown().at(-1)!.getComponentInChildren(Label)!.color).toBe(rgba(255, 73, 73));
+  expect(texts().at(-1)!.getComponentInChildren(Label)!.color).toBe(rgba(255, 73, 73));
   popups.clear();
 });
 

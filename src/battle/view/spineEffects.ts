@@ -37,6 +37,13 @@ interface BuffEffect {
   readonly startedTick: number;
 }
 
+/** Keys of what a skill shows, by channel, and of what accompanies its windup. */
+interface SkillArt {
+  readonly [SpineEffectChannel.Primary]: string | undefined;
+  readonly [SpineEffectChannel.Fissure]: string | undefined;
+  readonly windup: string | undefined;
+}
+
 const NO_EFFECTS: readonly BattleEffectSnapshot[] = [];
 
 /** These have no view that lasts: cracks and impacts play once when their cue comes, areas are plain shapes. */
@@ -58,6 +65,7 @@ export class BattleSpineEffectsView {
   private readonly actions = new Map<string, ActionEffect>();
   private readonly buffs = new Map<string, BuffEffect>();
   private bursts: SpineEffectInstance[] = [];
+  private skillArt = new WeakMap<readonly number[], SkillArt>();
   private readonly pool: SpineEffectPool;
   private queued: BattleEvent<ActionCue>[] = [];
   private readonly visibleActions = new Set<string>();
@@ -139,27 +147,30 @@ export class BattleSpineEffectsView {
     this.lastSequence = -1;
     this.lastEffects = null;
     this.fallback = NO_EFFECTS;
+    this.skillArt = new WeakMap();
   }
 
   // ---- which art ----
 
-  private resolve(
-    skillId: number | undefined,
-    nodeIds: readonly number[] | undefined,
-    channel: SpineEffectChannel = SpineEffectChannel.Primary,
-  ): string | undefined {
-    return resolveSpineEffectKey(skillId, nodeIds, (key) => this.data(key)?.channel === channel);
+  /** The nodes of a plan are one list for the whole battle, so each is looked up once. */
+  private artOf(skillId: number | undefined, nodeIds: readonly number[] | undefined): SkillArt {
+    const known = nodeIds && this.skillArt.get(nodeIds);
+    if (known) return known;
+    const { Primary, Fissure } = SpineEffectChannel;
+    const find = (accept: (key: string) => boolean) => resolveSpineEffectKey(skillId, nodeIds, accept);
+    const base = skillId === undefined ? undefined : find((key) => !!this.data(spineWindupEffectKey(key)));
+    const art: SkillArt = {
+      [Primary]: find((key) => this.data(key)?.channel === Primary),
+      [Fissure]: find((key) => this.data(key)?.channel === Fissure),
+      windup: base && spineWindupEffectKey(base),
+    };
+    if (nodeIds) this.skillArt.set(nodeIds, art);
+    return art;
   }
 
   private resolveSpatial({ effectKey, skillId, nodeIds }: BattleEffectSnapshot): string | undefined {
     if (effectKey) return this.data(effectKey) ? effectKey : undefined;
-    return skillId === undefined ? undefined : this.resolve(skillId, nodeIds);
-  }
-
-  private resolveWindup(skillId: number, nodeIds: readonly number[] | undefined): string | undefined {
-    const hasWindup = (key: string) => this.data(spineWindupEffectKey(key)) !== undefined;
-    const key = resolveSpineEffectKey(skillId, nodeIds, hasWindup);
-    return key && spineWindupEffectKey(key);
+    return skillId === undefined ? undefined : this.artOf(skillId, nodeIds)[SpineEffectChannel.Primary];
   }
 
   private acquire(key: string, loop: boolean): SpineEffectInstance | null {
@@ -176,9 +187,9 @@ export class BattleSpineEffectsView {
     for (const entity of entities) {
       const action = entity.skillAction;
       if (action?.skillId === undefined || entity.hp <= 0) continue;
-      const { skillId, nodeIds } = action;
-      this.renderAction(entity, 'primary', this.resolve(skillId, nodeIds));
-      this.renderAction(entity, 'windup', this.resolveWindup(skillId, nodeIds));
+      const art = this.artOf(action.skillId, action.nodeIds);
+      this.renderAction(entity, 'primary', art[SpineEffectChannel.Primary]);
+      this.renderAction(entity, 'windup', art.windup);
     }
     this.dropUnseen(this.actions, this.visibleActions);
   }
@@ -291,7 +302,7 @@ export class BattleSpineEffectsView {
 
   private cracksWithArt({ kind, skillId, nodeIds }: BattleEffectSnapshot): boolean {
     if (kind !== BattleVisual.Fissure) return false;
-    return this.resolve(skillId, nodeIds, SpineEffectChannel.Fissure) !== undefined;
+    return this.artOf(skillId, nodeIds)[SpineEffectChannel.Fissure] !== undefined;
   }
 
   private drawSpatial(
@@ -339,6 +350,6 @@ export class BattleSpineEffectsView {
     if (attackEffectKey === null) return undefined;
     if (attackEffectKey !== undefined) return this.data(attackEffectKey) ? attackEffectKey : undefined;
     const crack = effectKind === BattleVisual.Fissure;
-    return this.resolve(skillId, nodeIds, crack ? SpineEffectChannel.Fissure : SpineEffectChannel.Primary);
+    return this.artOf(skillId, nodeIds)[crack ? SpineEffectChannel.Fissure : SpineEffectChannel.Primary];
   }
 }
