@@ -28,7 +28,7 @@ const EXPERIENCE = 200;
 const PIECES: readonly (readonly [baseId: number, icon: string])[] = [
   [12051, 'sword_3'],
   [13031, 'shield_2'],
-  [16041, 'necklace_2'],
+  [17041, 'necklace_2'],
 ];
 
 async function rewardOf(baseId: number, count: number, icon?: string): Promise<RewardItem> {

@@ -102,6 +102,7 @@ function bottomBar(): Node {
     slot.child('Count')!.name = 'Level';
     slot.active = false;
   }
+  for (let i = 0; i <= SKILL_SLOTS; i++) put(bottom, emptySocket(), 6 + 119 * i, 159);
   put(bottom, autoButton(), 6, 159);
   for (let i = 0; i < SKILL_SLOTS; i++) {
     const slot = put(bottom, skillSlot({ name: `Skill${i}`, text: '' }), 125 + 119 * i, 159);
@@ -112,6 +113,10 @@ function bottomBar(): Node {
   put(bottom, footer(), 0, 298);
   return bottom;
 }
+
+/** Keeps the row whole while there are fewer skills. */
+const emptySocket = (): Node =>
+  picture(piece('skill-slot'), { width: 114, height: 114, grey: true, color: '#8a93a8', opacity: 120 });
 
 /** As round as the skills beside it. */
 function autoButton(): Node {
