@@ -8,6 +8,7 @@ const NARROWEST = 88;
 const TOLERATED = 14;
 
 interface Box {
+  readonly view: BattleActorView;
   readonly left: number;
   readonly right: number;
   readonly bottom: number;
@@ -22,12 +23,13 @@ function weight({ team, targetRank, summonColor }: BattleActorView): number {
 
 /**
  * Where actors stand in a heap, their names would lie on one another and none could be read. Of each heap only
- * the first keeps its texts; the health bars stay.
+ * the first keeps its texts, before the health bars of the others. True when the order changed.
  */
-export function uncoverNames(actors: Iterable<BattleActorView>): void {
+export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
   const shown: Box[] = [];
   const order = [...actors].filter(({ dying }) => !dying).reverse();
   order.sort((a, b) => weight(b) - weight(a));
+  let changed = false;
   for (const view of order) {
     const { annotationRoot, nameLabel, healthLabel } = view;
     const half = Math.max(NARROWEST, nameLabel.textWidth) / 2;
@@ -39,8 +41,12 @@ export function uncoverNames(actors: Iterable<BattleActorView>): void {
         Math.min(box.right, x + half) - Math.max(box.left, x - half) > slack &&
         Math.abs(box.bottom - bottom) < HEIGHT - slack,
     );
+    if (!covered) shown.push({ view, left: x - half, right: x + half, bottom });
+    if (nameLabel.node.active === !covered) continue;
     nameLabel.node.active = !covered;
     healthLabel.node.active = !covered;
-    if (!covered) shown.push({ left: x - half, right: x + half, bottom });
+    changed = true;
   }
+  if (changed) for (const { view } of shown.reverse()) view.annotationRoot.moveToFront();
+  return changed;
 }

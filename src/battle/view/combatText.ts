@@ -163,7 +163,7 @@ export class BattlePopupView {
     popup.x = anchor ? anchor.x : x + between(-50, 50);
     popup.y = anchor ? anchor.y : y + 50 + between(-20, 20);
     popup.age = 0;
-    this.home?.moveToFront();
+    this.moveToFront();
     const { node } = popup;
     node.name = `Damage-${id}`;
     node.setPosition(popup.x, popup.y);
@@ -189,6 +189,11 @@ export class BattlePopupView {
       node.setPosition(popup.x, popup.y + riseAt(age));
       node.opacity = age <= FADE_START ? 255 : (255 * (LIFETIME - age)) / (LIFETIME - FADE_START);
     }
+  }
+
+  /** Above the names and bars that came or moved since. */
+  moveToFront(): void {
+    this.home?.moveToFront();
   }
 
   getActiveCount(): number {

@@ -8,7 +8,7 @@ import { BattleDamageOutcome, BattleRank, BattleTeamId } from '../sim/vocabulary
 import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
 import { BattlePlayback } from './actorAnimation';
 import { BattleActorStage } from './actorStage';
-import { applyModelScale, type BattleActorView, TELEPORT_DROP_SECONDS } from './actorView';
+import { applyModelScale, type BattleActorView, renderShadow, TELEPORT_DROP_SECONDS } from './actorView';
 import { uncoverNames } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattleViewEvents, DamagePayload } from './battleEvents';
@@ -177,9 +177,10 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     }
     for (const entity of entities) {
       const view = stage.createActor(entity.id, entity);
-      if (!this.victory.runsOn(view)) stage.renderActor(view, entity);
+      if (this.victory.runsOn(view)) renderShadow(view, entity);
+      else stage.renderActor(view, entity);
     }
-    if (isNew) uncoverNames(stage.actors.values());
+    if (isNew && uncoverNames(stage.actors.values())) this.popups.moveToFront();
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
   }
