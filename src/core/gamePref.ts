@@ -1,3 +1,5 @@
+import { isRecord } from '../base/checks';
+import { clamp } from '../base/clamp';
 import { safeStorage } from './safeStorage';
 
 export interface IGamePrefModel {
@@ -39,7 +41,7 @@ export class GamePrefService {
 function readSettings(stored: string): IGamePrefModel | null {
   try {
     const entry = JSON.parse(stored);
-    if (typeof entry !== 'object' || entry === null || Array.isArray(entry)) {
+    if (!isRecord(entry)) {
       throw new Error('game preference payload is not an object');
     }
     return {
@@ -59,5 +61,5 @@ function readSettings(stored: string): IGamePrefModel | null {
 /** A stored volume may be anything, and sound players reject what is no number from 0 to 1. */
 function readVolume(stored: unknown): number {
   const volume = stored === null || stored === undefined ? Number.NaN : Number(stored);
-  return Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 1;
+  return Number.isFinite(volume) ? clamp(volume, 0, 1) : 1;
 }

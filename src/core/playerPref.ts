@@ -1,3 +1,4 @@
+import { isPositiveInteger } from '../base/checks';
 import { EquipmentInventory } from '../equipment/equipmentInventory';
 import { ActivityInventory } from '../features/activityInventory';
 import { ShopInventory } from '../features/shopInventory';
@@ -243,8 +244,7 @@ export class PlayerPrefService {
 
 const toLevel = (value: unknown) => Math.max(1, Math.trunc(Number(value)) || 1);
 const atLeastZero = (value: unknown) => Math.max(0, Math.trunc(Number(value)) || 0);
-const positiveOrZero = (value: unknown) =>
-  Number.isSafeInteger(value) && (value as number) > 0 ? (value as number) : 0;
+const positiveOrZero = (value: unknown) => (isPositiveInteger(value) ? value : 0);
 const timeOrZero = (time: number) => (Number.isFinite(time) && time > 0 ? time : 0);
 const copies = <T extends object>(list: readonly T[]): T[] => list.map((record) => ({ ...record }));
 
@@ -260,8 +260,8 @@ function mergeAttributes(
 ): readonly DisplayAttribute[] {
   const attributes = new Map(current.map((attribute) => [attribute.id, attribute]));
   for (const { id, val } of changes) {
-    if (!Number.isSafeInteger(id) || id! <= 0) throw new Error('Invalid display attribute ID');
-    attributes.set(id!, Object.freeze({ id: id!, value: longToDecimalString(val) }));
+    if (!isPositiveInteger(id)) throw new Error('Invalid display attribute ID');
+    attributes.set(id, Object.freeze({ id, value: longToDecimalString(val) }));
   }
   return Object.freeze([...attributes.values()]);
 }

@@ -1,5 +1,7 @@
-import { deepFreeze } from './deepFreeze';
+import { isRecord } from '../base/checks';
+import { deepFreeze } from '../base/deepFreeze';
 import type { LoggerService } from './logger';
+import { preload } from './preload';
 
 export interface TableRow {
   readonly id: number;
@@ -58,29 +60,14 @@ export class TableReaderService {
     return (row as object as R | undefined) ?? null;
   }
 
-  /** Loads tables ahead of their use, some at a time; a table that fails is logged and left for later. */
-  async preload(tableNames: readonly string[], concurrency = 1): Promise<void> {
-    const names = [...new Set(tableNames)].filter((name) => name !== '');
-    if (names.length === 0) return;
-    const startedAt = Date.now();
-    const waiting = names.values();
-    let loaded = 0;
-    const work = async () => {
-      for (const tableName of waiting) {
-        try {
-          await this.table(tableName);
-          loaded += 1;
-        } catch (error) {
-          this.config.logger?.warn('TablePerf', 'preload failed', { tableName }, error);
-        }
-      }
-    };
-    const workers = Math.min(names.length, Math.max(1, Math.floor(concurrency) || 1));
-    await Promise.all(Array.from({ length: workers }, work));
-    this.config.logger?.info('TablePerf', 'preload complete', {
-      loaded,
-      total: names.length,
-      elapsedMs: Date.now() - startedAt,
+  /** Loads tables ahead of their use, some at a time. */
+  preload(tableNames: readonly string[], concurrency = 1): Promise<void> {
+    const names = tableNames.filter((name) => name !== '');
+    return preload(new Map(names.map((name) => [name, name])), (name) => this.table(name), {
+      concurrency,
+      tag: 'TablePerf',
+      label: 'tableName',
+      logger: this.config.logger,
     });
   }
 
@@ -99,7 +86,7 @@ export class TableReaderService {
     const startedAt = Date.now();
     const { bundleName, pathPrefix, logger } = this.config;
     const content = await this.tableReader.read(bundleName, `${pathPrefix}/${tableName}`);
-    if (typeof content !== 'object' || content === null || Array.isArray(content)) {
+    if (!isRecord(content)) {
       throw new Error(`[TableReaderService] Invalid table: ${tableName}`);
     }
     const table = deepFreeze(content as TableObject);

@@ -1,3 +1,4 @@
+import { isNonNegativeInteger } from '../base/checks';
 /** The shop's sections, in the order in which they are shown. */
 export enum ShopGroup {
   Chest = 1,
@@ -97,7 +98,7 @@ export const EMPTY_SHOP: ShopSnapshot = Object.freeze({
 /** Balances can exceed what a number holds exactly, so they are compared as texts. */
 export function shopCanAfford(balance: string | null | undefined, amount: number): boolean {
   if (typeof balance !== 'string' || !/^[0-9]+$/.test(balance)) return false;
-  if (!Number.isSafeInteger(amount) || amount < 0) return false;
+  if (!isNonNegativeInteger(amount)) return false;
   const owned = balance.replace(/^0+(?=[0-9])/, '');
   const needed = String(amount);
   return owned.length === needed.length ? owned >= needed : owned.length > needed.length;

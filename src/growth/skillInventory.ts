@@ -1,3 +1,4 @@
+import { isNonNegativeInteger, isPositiveInteger } from '../base/checks';
 import type { s2c_skill_info, s2c_skill_update, t_skill_page } from '../net/schema/player';
 import { SKILL_PAGE_IDS, type SkillPage, type SkillPageId } from './skillContracts';
 
@@ -50,13 +51,12 @@ export class SkillInventory {
 }
 
 const isPageId = (id: number): id is SkillPageId => (SKILL_PAGE_IDS as readonly number[]).includes(id);
-const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
 function readPage({ page_id: id = 0, used_points: used = 0, skill_list = [] }: t_skill_page): SkillPage {
-  if (!isPageId(id) || !isCount(used)) throw new Error('Invalid skill page');
+  if (!isPageId(id) || !isNonNegativeInteger(used)) throw new Error('Invalid skill page');
   const levels = new Map<number, number>();
   for (const { id: skill = 0, lv = 0 } of skill_list) {
-    if (!isCount(skill) || skill === 0 || !isCount(lv)) throw new Error('Invalid learned skill');
+    if (!isPositiveInteger(skill) || !isNonNegativeInteger(lv)) throw new Error('Invalid learned skill');
     levels.set(skill, lv);
   }
   return Object.freeze({ id, used, levels });

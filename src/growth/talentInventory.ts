@@ -1,3 +1,4 @@
+import { isNonNegativeInteger } from '../base/checks';
 import type {
   s2c_talent_activate,
   s2c_talent_confirm,
@@ -81,7 +82,7 @@ export class TalentInventory {
 }
 
 function readCount(value = 0): number {
-  if (!Number.isSafeInteger(value) || value < 0) throw new Error('Invalid talent value');
+  if (!isNonNegativeInteger(value)) throw new Error('Invalid talent value');
   return value;
 }
 

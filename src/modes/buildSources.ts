@@ -1,3 +1,5 @@
+import { isPositiveInteger } from '../base/checks';
+import { deepFreeze } from '../base/deepFreeze';
 import type { BuildContribution, BuildSource } from '../battle/rules/build';
 import { validateAttackProfile } from '../battle/rules/buildCompiler';
 import type { CombatConfig } from '../battle/rules/combatConfig';
@@ -7,7 +9,7 @@ import {
 } from '../battle/rules/combatConfigSelection';
 import type { AttackProfile } from '../battle/sim/attackProfile';
 import { BattleContribution, BattleOrigin } from '../battle/sim/vocabulary';
-import { deepFreeze } from '../core/deepFreeze';
+
 import {
   type EquipmentAffixDefinition,
   EquipmentAffixEffect,
@@ -24,7 +26,7 @@ import {
   equipmentPath,
   requirePositiveId,
 } from './equipmentBattleTables';
-import { isPositiveId, positiveIdText } from './protocolNumbers';
+import { positiveIdText } from './protocolNumbers';
 
 export * from './equipmentBattleTables';
 
@@ -118,7 +120,7 @@ class AffixReader {
       const argumentPath = `${path}.args[${k}]`;
       const kind = parameters[k] ?? variadic!;
       const value = affixArgument(given, argumentPath);
-      if (this.require && isPositiveId(value)) {
+      if (this.require && isPositiveInteger(value)) {
         if (kind === 'skill' || kind === 'arcane') this.config = this.require({ skillIds: [value] });
         if (kind === 'buff') this.config = this.require({ buffIds: [value] });
       }
@@ -187,7 +189,7 @@ export function monsterBattleBuild(
 ): readonly BuildSource[] {
   const row = attacks.get(monster.atk_effect);
   if (!row) return [];
-  if (!isPositiveId(row.id) || !EFFECT_PREFAB.test(row.effect_prefab))
+  if (!isPositiveInteger(row.id) || !EFFECT_PREFAB.test(row.effect_prefab))
     throw new Error(`Invalid monster attack configuration: ${monster.atk_effect}`);
   const profile = {
     delivery: row.delivery,

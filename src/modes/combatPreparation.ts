@@ -1,3 +1,5 @@
+import { isPositiveInteger } from '../base/checks';
+import { messageOf } from '../base/messageOf';
 import type { BuildSource } from '../battle/rules/build';
 import { compileBattleBuild, validateBattleBuildSkillValues } from '../battle/rules/buildCompiler';
 import type { CombatConfig } from '../battle/rules/combatConfig';
@@ -17,7 +19,7 @@ import {
   equipmentPath,
   selectEquipmentBattleTables,
 } from './buildSources';
-import { isPositiveId, positiveIdText } from './protocolNumbers';
+import { positiveIdText } from './protocolNumbers';
 
 /** Rows of "base_skill" and "base_buff". */
 export type CombatTableRows = CombatDesignConfig;
@@ -80,10 +82,10 @@ function prepareSkills(
   list.forEach((entry, index) => {
     const { id, lv: level } = entry ?? {};
     try {
-      if (!isPositiveId(id) || accepted.has(id)) throw new Error('技能 ID 无效或重复');
+      if (!isPositiveInteger(id) || accepted.has(id)) throw new Error('技能 ID 无效或重复');
       const fork = selection.fork();
       const node = fork.require({ skillIds: [id] }).skills[id]!;
-      if (!isPositiveId(level) || level > node.maxLevel) throw new Error('技能等级超出配置范围');
+      if (!isPositiveInteger(level) || level > node.maxLevel) throw new Error('技能等级超出配置范围');
       if (node.nodeType === BattleNodeType.Arcane) throw new Error('奥术不能作为普通携带技能');
       accepted.set(id, { id, level });
       selection = fork;
@@ -125,7 +127,7 @@ class EquipmentFitting {
     const path = equipmentPath(index);
     const baseId = equipment?.base_id;
     const id = positiveIdText(equipment?.id);
-    if (id === undefined || this.ids.has(id) || !isPositiveId(baseId)) {
+    if (id === undefined || this.ids.has(id) || !isPositiveInteger(baseId)) {
       this.onSkip({ path, id: baseId, detail: '装备实例或配置 ID 无效/重复' });
       return;
     }
@@ -184,5 +186,5 @@ class EquipmentFitting {
 
 function detailOf(error: unknown): string {
   if (error instanceof EquipmentBattleConfigError) return `${error.fieldPath}: ${error.detail}`;
-  return error instanceof Error ? error.message : String(error);
+  return messageOf(error);
 }

@@ -1,9 +1,10 @@
+import { isPositiveInteger } from '../base/checks';
 import { CombatTableIndex } from '../battle/rules/combatConfigSelection';
 import { MAGIC_ATTRIBUTE_DEFINITIONS } from '../battle/rules/magicAttributes';
 import { BattleWeapon } from '../battle/sim/vocabulary';
 import { text } from '../core/text/text';
 import { getEquipmentAffixDefinition } from './affixCatalogue';
-import { exactNumber, isPositiveId, type ProtocolNumber } from './protocolNumbers';
+import { exactNumber, type ProtocolNumber } from './protocolNumbers';
 
 /** A worn piece as the server admits it to a battle. */
 export interface AdmittedEquipment {
@@ -41,7 +42,7 @@ export class EquipmentBattleConfigError extends Error {
 }
 
 export function requirePositiveId(value: unknown, path: string): number {
-  if (!isPositiveId(value)) throw new EquipmentBattleConfigError(path, '应为正安全整数');
+  if (!isPositiveInteger(value)) throw new EquipmentBattleConfigError(path, '应为正安全整数');
   return value;
 }
 

@@ -19,9 +19,6 @@ export function protocolPositiveId(value: ProtocolNumber | null | undefined, lab
   return id;
 }
 
-export const isPositiveId = (value: unknown): value is number =>
-  Number.isSafeInteger(value) && Number(value) > 0;
-
 /** Not a safe integer when the value is none or was cut on its way. */
 export function exactNumber(value: ProtocolNumber | null | undefined): number {
   const digits = longToDecimalString(value, '');

@@ -1,3 +1,4 @@
+import { messageOf } from '../base/messageOf';
 import { EventTrigger, GameEvent } from '../core/events';
 import { PlayerPrefService } from '../core/playerPref';
 import { progression } from '../core/progression';
@@ -33,8 +34,7 @@ export const accountProtocol = new AccountProtocolClient(
 
 export function showAccountError(error: unknown): void {
   if (error instanceof AccountConnectionLostError) return;
-  const message = error instanceof Error ? error.message : String(error);
-  Context.getService(ToastPort)?.showToast({ message });
+  Context.getService(ToastPort)?.showToast({ message: messageOf(error) });
 }
 
 /** Plays a rewarded advertisement for a feature and claims its reward. */

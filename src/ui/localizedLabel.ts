@@ -1,3 +1,4 @@
+import { isRecord } from '../base/checks';
 import { EventTrigger, GameEvent } from '../core/events';
 import type { TextKey } from '../core/text/builtInTexts';
 import { LocalizationService } from '../core/text/localization';
@@ -56,7 +57,7 @@ function readParams(written: string): TextParams | undefined {
 function readJson(params: string): TextParams | undefined {
   try {
     const parsed: unknown = JSON.parse(params);
-    if (typeof parsed !== 'object' || parsed === null || Array.isArray(parsed)) return undefined;
+    if (!isRecord(parsed)) return undefined;
     const plain = Object.values(parsed).every((value) => ['string', 'number'].includes(typeof value));
     return plain ? (parsed as TextParams) : undefined;
   } catch {

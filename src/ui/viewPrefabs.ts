@@ -1,10 +1,11 @@
+import { messageOf } from '../base/messageOf';
 import type { LoggerService } from '../core/logger';
+import { preload } from '../core/preload';
 import { assets, type Bundle, Prefab } from '../engine/assets';
 import type { UIKey } from './viewTypes';
 
 /** A screen in logs and errors. */
 export const nameOf = (key: UIKey) => `${key.bundle}/${key.path}`;
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : error);
 
 /** Loads the prefabs of screens. They stay in their bundles' caches; loads under way are shared there as well. */
 export class ViewPrefabs {
@@ -39,27 +40,14 @@ export class ViewPrefabs {
     }
   }
 
-  async preload(keys: readonly UIKey[], concurrency: number): Promise<void> {
-    const wanted = [...new Map(keys.map((key) => [nameOf(key), key])).values()];
-    if (this.disposed || wanted.length === 0) return;
-    const startedAt = Date.now();
-    let next = 0;
-    let loaded = 0;
-    const work = async () => {
-      while (next < wanted.length && !this.disposed) {
-        const key = wanted[next++]!;
-        try {
-          await this.load(key);
-          loaded++;
-        } catch (error) {
-          this.logger?.warn('UIPerf', 'preload failed', { key: nameOf(key) }, error);
-        }
-      }
-    };
-    const workers = Math.max(1, Math.min(Math.trunc(concurrency) || 1, wanted.length));
-    await Promise.all(Array.from({ length: workers }, work));
-    const elapsedMs = Date.now() - startedAt;
-    this.logger?.info('UIPerf', 'preload complete', { loaded, total: wanted.length, elapsedMs });
+  preload(keys: readonly UIKey[], concurrency: number): Promise<void> {
+    return preload(new Map(keys.map((key) => [nameOf(key), key])), (key) => this.load(key), {
+      concurrency,
+      tag: 'UIPerf',
+      label: 'key',
+      logger: this.logger,
+      stopped: () => this.disposed,
+    });
   }
 
   dispose(): void {

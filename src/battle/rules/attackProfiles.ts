@@ -1,7 +1,7 @@
+import { isFilledText, isPositiveInteger } from '../../base/checks';
 import type { AttackProfile } from '../sim/attackProfile';
 import { BattleDamage, BattleDelivery } from '../sim/vocabulary';
 import { isWordOf } from './buildChecks';
-import { isFilledText, isPositiveInteger } from './configIssues';
 
 const DELIVERIES: readonly unknown[] = [
   BattleDelivery.Melee,

@@ -1,15 +1,10 @@
+import { isFilledText, isNonNegativeInteger, isPositiveInteger, isRecord } from '../../base/checks';
 import { isCombatAttributeId } from '../sim/attributes';
 import { BattleAttributeMode, BattleBuffBehavior, BattleDamage, BattleWeapon } from '../sim/vocabulary';
 import { type BuffConfigValidation, sameModifiers } from './buffTable';
 import type { CombatBuffConfig } from './combatConfig';
 import { isDeterministicValue } from './configData';
-import {
-  collectIssues,
-  isFilledText,
-  isNonNegativeInteger,
-  isPositiveInteger,
-  isRecord,
-} from './configIssues';
+import { collectIssues } from './configIssues';
 
 /** One application of a buff, with what its parameter contract asks for. */
 export interface BuffInstance {

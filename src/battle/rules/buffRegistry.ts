@@ -1,3 +1,4 @@
+import { isFilledText, isPositiveInteger } from '../../base/checks';
 import { CombatAttributeId } from '../sim/attributes';
 import {
   BattleAction,
@@ -10,7 +11,7 @@ import {
 import { BUFF_BEHAVIOR_DEFINITIONS } from './buffBehaviours';
 import { assertBuffTypeMatchesBehavior, BuffType, isBuffBenefitType } from './buffTypes';
 import type { BuffAttributeModifier, CombatBuffConfig } from './combatConfig';
-import { isFilledText, isPositiveInteger } from './configIssues';
+
 import { resolveMagicAttributeModifiers } from './magicAttributes';
 
 interface BuffIdentity<B extends BattleBuffBehavior> {

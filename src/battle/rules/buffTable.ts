@@ -1,3 +1,4 @@
+import { isFilledText, isNonNegativeInteger, isPositiveInteger, isRecord } from '../../base/checks';
 import { BattleBuffBehavior } from '../sim/vocabulary';
 import { isSlowableModifier } from './buffRegistry';
 import { assertBuffTypeMatchesBehavior, BuffType, isBuffBenefitType } from './buffTypes';
@@ -13,11 +14,7 @@ import {
   ConfigValidationError,
   collectIssues,
   entriesById,
-  isFilledText,
   isKebabCase,
-  isNonNegativeInteger,
-  isPositiveInteger,
-  isRecord,
 } from './configIssues';
 import { resolveMagicAttributeModifiers } from './magicAttributes';
 

@@ -1,14 +1,11 @@
+import { isIntegerWithin, isPositiveInteger } from '../../base/checks';
 import type { ById } from './combatConfig';
-import { isPositiveInteger } from './configIssues';
 
 export const buildError = (message: string): Error => new Error(`[BattleBuild] ${message}`);
 
-export const isWithin = (value: unknown, minimum: number, maximum: number): value is number =>
-  Number.isSafeInteger(value) && (value as number) >= minimum && (value as number) <= maximum;
-
 /** The value itself, once it has proved a whole number within the bounds. */
 export function requireRange(value: unknown, minimum = 0, maximum = Number.MAX_SAFE_INTEGER): number {
-  if (!isWithin(value, minimum, maximum))
+  if (!isIntegerWithin(value, minimum, maximum))
     throw buildError(`数值 ${String(value)} 超出 ${minimum}..${maximum}`);
   return value;
 }

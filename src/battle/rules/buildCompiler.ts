@@ -1,3 +1,4 @@
+import { isFilledText } from '../../base/checks';
 import type { CombatAttributeRecord } from '../sim/attributes';
 import { BATTLE_LIMITS, BattleOrigin } from '../sim/vocabulary';
 import type { BattleBuild, BuildSource, BuildSourceIdentity } from './build';
@@ -5,7 +6,6 @@ import { buildError, isWordOf, requireRange } from './buildChecks';
 import { BuildDraft } from './buildDraft';
 import type { CombatConfig } from './combatConfig';
 import { copyData } from './configData';
-import { isFilledText } from './configIssues';
 
 export { validateAttackProfile } from './attackProfiles';
 export {

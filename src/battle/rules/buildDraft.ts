@@ -1,3 +1,4 @@
+import { deepFreeze } from '../../base/deepFreeze';
 import type { AttackProfile } from '../sim/attackProfile';
 import {
   COMBAT_ATTRIBUTE_DEFINITIONS,
@@ -198,9 +199,3 @@ function readHealDispel(contribution: BuildContribution): BattleBuild['arcaneHea
 
 const ascending = <T>(entries: ReadonlyMap<number, T>) => [...entries].sort(([a], [b]) => a - b);
 const byId = <T>(entries: ReadonlyMap<number, T>): ById<T> => Object.fromEntries(ascending(entries));
-
-function deepFreeze<T extends object>(value: T): T {
-  if (Object.isFrozen(value)) return value;
-  for (const part of Object.values(value)) if (typeof part === 'object' && part !== null) deepFreeze(part);
-  return Object.freeze(value);
-}

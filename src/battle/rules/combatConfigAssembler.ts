@@ -1,8 +1,9 @@
+import { isRecord } from '../../base/checks';
 import { createBuffConfig } from './buffRegistry';
 import { parseBuffConfigTable } from './buffTable';
 import type { CombatBuffConfig, CombatConfig, CombatSkillConfig, SkillLevelParameter } from './combatConfig';
 import { BUFF_DESIGN_FIELDS, type CombatDesignConfig, SKILL_DESIGN_FIELDS } from './combatTableFields';
-import { configError, isRecord } from './configIssues';
+import { configError } from './configIssues';
 import { applyCrossSkillRules } from './crossSkillRules';
 import { convertDesignValue, DesignRow } from './designRow';
 import { createSkillBehavior } from './skillBehaviours';

@@ -1,8 +1,9 @@
+import { isPositiveInteger, isRecord } from '../../base/checks';
 import type { BuildContribution } from './build';
 import type { CombatConfig } from './combatConfig';
 import { assembleCombatConfigTables } from './combatConfigAssembler';
 import { type CombatDesignConfig, decodeCombatDesignTables } from './combatTableFields';
-import { configError, isPositiveInteger, isRecord } from './configIssues';
+import { configError } from './configIssues';
 
 export type RawTableRow = Readonly<Record<string, unknown>>;
 

@@ -1,4 +1,4 @@
-import { isRecord } from './configIssues';
+import { isRecord } from '../../base/checks';
 
 /** The rows of the two design tables that make a combat configuration. */
 export interface CombatDesignConfig {

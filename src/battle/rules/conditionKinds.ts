@@ -1,3 +1,4 @@
+import { isIntegerWithin } from '../../base/checks';
 import { isCombatAttributeId } from '../sim/attributes';
 import {
   BattleAttributeMode,
@@ -9,7 +10,7 @@ import {
   BattleStatus,
   COMBAT_PERCENT_SCALE,
 } from '../sim/vocabulary';
-import { findRow, isWithin, isWordOf } from './buildChecks';
+import { findRow, isWordOf } from './buildChecks';
 import type { CombatConfig } from './combatConfig';
 import type { BattleConditionRule } from './conditionRule';
 
@@ -18,7 +19,7 @@ export type { BattleConditionRule } from './conditionRule';
 const conditionError = (message: string): Error => new Error(`[BattleCondition] ${message}`);
 
 function requireRange(value: unknown, minimum = 0, maximum = Number.MAX_SAFE_INTEGER): void {
-  if (!isWithin(value, minimum, maximum)) throw conditionError(`数值 ${String(value)} 超出范围`);
+  if (!isIntegerWithin(value, minimum, maximum)) throw conditionError(`数值 ${String(value)} 超出范围`);
 }
 
 const requireShare = (value: unknown) => requireRange(value, 0, COMBAT_PERCENT_SCALE);

@@ -32,21 +32,9 @@ export class ConfigValidationError<Code extends string = string> extends Error {
 /** A fault in the design or in code that uses it; the first one ends the assembly. */
 export const configError = (message: string): Error => new Error(`[CombatConfig] ${message}`);
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-export const isFilledText = (value: unknown): value is string =>
-  typeof value === 'string' && value.trim() !== '';
-
 const KEBAB_CASE = /^[a-z][a-z0-9]*(?:-[a-z0-9]+)*$/;
 export const isKebabCase = (value: unknown): value is string =>
   typeof value === 'string' && KEBAB_CASE.test(value);
-
-export const isPositiveInteger = (value: unknown): value is number =>
-  Number.isSafeInteger(value) && (value as number) > 0;
-
-export const isNonNegativeInteger = (value: unknown): value is number =>
-  Number.isSafeInteger(value) && (value as number) >= 0;
 
 const DECIMAL = /^\d+$/;
 

@@ -1,4 +1,5 @@
-import { configError, isPositiveInteger, isRecord } from './configIssues';
+import { isPositiveInteger, isRecord } from '../../base/checks';
+import { configError } from './configIssues';
 import type { SkillParameterUnit } from './skillTypes';
 
 /** Battle units in one design unit: tables hold percentages and seconds. */

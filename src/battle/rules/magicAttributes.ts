@@ -1,7 +1,7 @@
+import { isPositiveInteger } from '../../base/checks';
 import { CombatAttributeId as Id } from '../sim/attributes';
 import { BattleAttributeMode } from '../sim/vocabulary';
 import type { BuffAttributeModifier } from './combatConfig';
-import { isPositiveInteger } from './configIssues';
 
 /** An attribute as the design tables and the server number it; some stand for several of the battle's. */
 export interface MagicAttributeDefinition {

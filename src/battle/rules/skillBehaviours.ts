@@ -1,8 +1,9 @@
+import { isPositiveInteger } from '../../base/checks';
 import type { BattleDamage } from '../sim/vocabulary';
 import { createArcaneSkillBehavior } from './arcaneBehaviours';
 import { type BuffSkillBinding, getBuffSkillBinding } from './buffRegistry';
 import type { CombatBuffConfig } from './combatConfig';
-import { configError, isPositiveInteger } from './configIssues';
+import { configError } from './configIssues';
 import { createActiveParts } from './skillExecutors';
 import { createEnhancementParts } from './skillOperations';
 import type { CheckedSkill, SkillBehavior, SkillBehaviorInput } from './skillParts';

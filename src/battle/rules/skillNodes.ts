@@ -1,4 +1,5 @@
-import { configError, isNonNegativeInteger } from './configIssues';
+import { isNonNegativeInteger } from '../../base/checks';
+import { configError } from './configIssues';
 import type { DesignRow } from './designRow';
 import type { SkillNode } from './skillParts';
 import {

@@ -1,3 +1,4 @@
+import { isFilledText, isNonNegativeInteger, isPositiveInteger, isRecord } from '../../base/checks';
 import type {
   CombatSkillConfig,
   SkillLevelParameter,
@@ -6,7 +7,7 @@ import type {
   SkillOperationStage,
 } from './combatConfig';
 import { isDeterministicValue } from './configData';
-import { isFilledText, isKebabCase, isNonNegativeInteger, isPositiveInteger, isRecord } from './configIssues';
+import { isKebabCase } from './configIssues';
 import type { SkillParameterUnit } from './skillTypes';
 
 export type SkillConfigIssueCode =

@@ -1,7 +1,8 @@
+import { isNonNegativeInteger, isPositiveInteger } from '../../base/checks';
 import type { BattleBuffBehavior } from '../sim/vocabulary';
 import { getBuffSkillBinding } from './buffRegistry';
 import type { CombatBuffConfig } from './combatConfig';
-import { isNonNegativeInteger, isPositiveInteger } from './configIssues';
+
 import { getAdditionalAttackDefinition, getSkillModifierDefinition } from './skillModifiers';
 import {
   getSkillTypeDefinition,

@@ -1,3 +1,4 @@
+import { isNonNegativeInteger, isPositiveInteger, isRecord } from '../../base/checks';
 import type { ById, CombatSkillConfig, SkillLevelParameter } from './combatConfig';
 import {
   type ConfigIssue,
@@ -5,9 +6,6 @@ import {
   ConfigValidationError,
   collectIssues,
   entriesById,
-  isNonNegativeInteger,
-  isPositiveInteger,
-  isRecord,
   type ReportIssue,
 } from './configIssues';
 import { checkSkillRow, type SkillConfigIssueCode } from './skillRowChecks';

@@ -1,5 +1,6 @@
+import { isPositiveInteger, isRecord } from '../../base/checks';
 import type { CombatSkillConfig } from './combatConfig';
-import { isPositiveInteger, isRecord, type ReportIssue } from './configIssues';
+import type { ReportIssue } from './configIssues';
 import type { SkillConfigIssueCode } from './skillRowChecks';
 
 /** A row whose id is sound; every other field may hold anything. */

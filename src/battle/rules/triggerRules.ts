@@ -1,3 +1,4 @@
+import { isFilledText } from '../../base/checks';
 import {
   BATTLE_LIMITS,
   BattleBuffBehavior,
@@ -12,7 +13,6 @@ import {
 import type { BattleRule, TriggerEffect } from './build';
 import { buildError, findRow, isWordOf, requireRange } from './buildChecks';
 import type { CombatConfig } from './combatConfig';
-import { isFilledText } from './configIssues';
 
 const MAXIMUM_EFFECTS = 16;
 const DIRECT_SOURCES: readonly unknown[] = [BattleDamageSource.Attack, BattleDamageSource.Skill];

@@ -1,3 +1,4 @@
+import { isNonNegativeInteger } from '../../base/checks';
 import { scaleDown } from './exactMath';
 import { BattleDamage, COMBAT_PERCENT_SCALE, COMBAT_RATE_SCALE } from './vocabulary';
 
@@ -193,7 +194,7 @@ export { resolveCombatModifiers as resolveAttributeModifiers };
 
 /** floor(value × basis points ÷ 10000), never below 0: every ratio of a fight is taken with it. */
 export function applyBasisPointMultiplier(value: number, multiplierBasisPoints: number): number {
-  if (!Number.isSafeInteger(value) || value < 0) throw new Error('value must be a non-negative safe integer');
+  if (!isNonNegativeInteger(value)) throw new Error('value must be a non-negative safe integer');
   if (!Number.isSafeInteger(multiplierBasisPoints))
     throw new Error('multiplierBasisPoints must be a safe integer');
   return Math.max(0, scaleDown(value, multiplierBasisPoints, COMBAT_PERCENT_SCALE));

@@ -1,3 +1,4 @@
+import { isNonNegativeInteger } from '../../base/checks';
 import {
   CombatAttributeId,
   resolveAttributeModifiers,
@@ -69,7 +70,7 @@ function withBasicConversion({ attacker, request }: DamageInput): DamageRequest 
   const conversion = attacker.basicConversion;
   if (!conversion || request.sourceTag !== BattleDamageSource.Attack) return request;
   const { damageType, basisPoints } = conversion;
-  if (!Number.isSafeInteger(basisPoints) || basisPoints < 0)
+  if (!isNonNegativeInteger(basisPoints))
     throw new Error('basicConversion.basisPoints must be a non-negative safe integer');
   if (!ELEMENTAL_ATTACK[damageType]) throw new Error('basicConversion requires an elemental channel');
   return { ...request, damageType, elementConversionBasisPoints: basisPoints };

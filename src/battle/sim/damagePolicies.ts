@@ -1,3 +1,4 @@
+import { isNonNegativeInteger, isPositiveInteger } from '../../base/checks';
 import type { CombatFormulaPorts } from './damageTypes';
 import { scaleDown } from './exactMath';
 import type { SeededBattleRandom } from './random';
@@ -6,18 +7,17 @@ import { COMBAT_PERCENT_SCALE } from './vocabulary';
 /** The defence that halves physical damage. */
 export const DEFAULT_DEFENSE_CONSTANT = 5000;
 
-const isWhole = (value: number, minimum: number) => Number.isSafeInteger(value) && value >= minimum;
-
 export class RationalDefenseMitigationPolicy {
   constructor(private readonly defenseConstant = DEFAULT_DEFENSE_CONSTANT) {
-    if (!isWhole(defenseConstant, 1)) throw new Error('defenseConstant must be a positive safe integer');
+    if (!isPositiveInteger(defenseConstant))
+      throw new Error('defenseConstant must be a positive safe integer');
   }
 
   apply(input: { readonly physicalDamageBeforeDefense: number; readonly defense: number }): number {
     const { physicalDamageBeforeDefense, defense } = input;
-    if (!isWhole(physicalDamageBeforeDefense, 0))
+    if (!isNonNegativeInteger(physicalDamageBeforeDefense))
       throw new Error('physicalDamageBeforeDefense must be a non-negative safe integer');
-    if (!isWhole(defense, 0)) throw new Error('defense must be a non-negative safe integer');
+    if (!isNonNegativeInteger(defense)) throw new Error('defense must be a non-negative safe integer');
     return scaleDown(physicalDamageBeforeDefense, this.defenseConstant, defense + this.defenseConstant);
   }
 }
@@ -26,8 +26,8 @@ export class RationalDefenseMitigationPolicy {
 export class RatioLevelCorrectionPolicy {
   resolveBasisPoints(input: { readonly attackerLevel: number; readonly defenderLevel: number }): number {
     const { attackerLevel, defenderLevel } = input;
-    if (!isWhole(attackerLevel, 1)) throw new Error('attackerLevel must be a positive safe integer');
-    if (!isWhole(defenderLevel, 1)) throw new Error('defenderLevel must be a positive safe integer');
+    if (!isPositiveInteger(attackerLevel)) throw new Error('attackerLevel must be a positive safe integer');
+    if (!isPositiveInteger(defenderLevel)) throw new Error('defenderLevel must be a positive safe integer');
     const difference = (defenderLevel - attackerLevel) * COMBAT_PERCENT_SCALE;
     // Adding 0 turns a truncated -0 into 0.
     return Math.trunc(difference / (attackerLevel + defenderLevel)) + 0;

@@ -1,10 +1,10 @@
+import { isNonNegativeInteger, isPositiveInteger } from '../../base/checks';
 import { CombatAttributeId } from './attributes';
 import type { CombatantState, DamageRequest, FormulaDamageRequest } from './damageTypes';
 import { BattleDamageSource, BattleRank, COMBAT_PERCENT_SCALE } from './vocabulary';
 
 function requireWhole(value: unknown, name: string): void {
-  if (!Number.isSafeInteger(value) || (value as number) < 0)
-    throw new Error(`${name} must be a non-negative safe integer`);
+  if (!isNonNegativeInteger(value)) throw new Error(`${name} must be a non-negative safe integer`);
 }
 
 function requireFlag(value: unknown, text: string): void {
@@ -58,7 +58,7 @@ export function validateDamageInput(
 }
 
 function requireLevel({ level }: CombatantState, side: string): void {
-  if (!Number.isSafeInteger(level) || level < 1) throw new Error(`${side}.level must be positive`);
+  if (!isPositiveInteger(level)) throw new Error(`${side}.level must be positive`);
 }
 
 function requireRank({ targetRank }: CombatantState, side: string): void {

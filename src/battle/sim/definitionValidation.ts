@@ -1,3 +1,4 @@
+import { isRecord } from '../../base/checks';
 import { validateCombatAttributes } from './attributes';
 import type {
   AttackTimeline,
@@ -135,8 +136,7 @@ function validateArcaneLoadout(
 
 function validateSkillActions(actions: StageActorConfig['skillActions'], path: string): void {
   if (actions === undefined) return;
-  if (typeof actions !== 'object' || actions === null || Array.isArray(actions))
-    fail(`${path} must be a map`);
+  if (!isRecord(actions)) fail(`${path} must be a map`);
   for (const [id, timeline] of Object.entries(actions)) {
     requireInteger(Number(id), `${path} id`, 1);
     validateTimeline(timeline, `${path}[${id}]`);

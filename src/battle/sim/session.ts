@@ -1,3 +1,4 @@
+import { isNonNegativeInteger } from '../../base/checks';
 import { type BattleFrame, FixedStepClock } from './battleClock';
 import type { BattleDefinition } from './definition';
 import { BattleEventBus } from './eventBus';
@@ -16,8 +17,6 @@ export type BattleSessionState =
   | 'settling'
   | 'stopped'
   | 'disposed';
-
-const isWhole = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
 /** Loads one battle, advances its world in fixed steps and shows it. */
 export class BattleSession {
@@ -162,7 +161,8 @@ export class BattleSession {
   enqueue(command: BattleCommand): void {
     if (!this.isUnderWay) return;
     const { tick, sequence, actorId, payload } = command;
-    const wellFormed = isWhole(tick) && isWhole(sequence) && isWhole(actorId);
+    const wellFormed =
+      isNonNegativeInteger(tick) && isNonNegativeInteger(sequence) && isNonNegativeInteger(actorId);
     if (!wellFormed || (payload.type === BattleCommandType.Move && !Number.isFinite(payload.axis)))
       throw new Error('Invalid battle command');
     this.commands.push(command);

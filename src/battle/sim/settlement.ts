@@ -1,3 +1,4 @@
+import { messageOf } from '../../base/messageOf';
 import type { RewardItem } from './ports';
 
 export interface BattleSettlementReport {
@@ -58,7 +59,7 @@ export class BattleSettlement {
       this.current = {
         phase: 'error',
         rewards: [],
-        error: error instanceof Error ? error.message : String(error),
+        error: messageOf(error),
       };
       onSettled(error ?? new Error('Settlement failed'));
       return false;

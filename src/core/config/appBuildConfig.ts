@@ -1,4 +1,4 @@
-import { deepFreeze } from '../deepFreeze';
+import { deepFreeze } from '../../base/deepFreeze';
 
 interface AndroidChannel {
   hotUpdateBasePath: string;

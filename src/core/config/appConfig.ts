@@ -1,4 +1,5 @@
-import { deepFreeze } from '../deepFreeze';
+import { deepFreeze } from '../../base/deepFreeze';
+
 import type { TextKey } from '../text/builtInTexts';
 import { AndroidConfig, CdnConfig, type LoginMode } from './androidConfig';
 import { AppBuildConfig } from './appBuildConfig';

@@ -1,3 +1,4 @@
+import { isRecord } from '../../base/checks';
 import { EventTrigger, GameEvent } from '../events';
 import { Context } from '../serviceContainer';
 import { builtinZh } from './builtInTexts';
@@ -149,11 +150,5 @@ export class LocalizationService {
   }
 }
 
-function isTextTable(content: unknown): content is TextTable {
-  return (
-    typeof content === 'object' &&
-    content !== null &&
-    !Array.isArray(content) &&
-    Object.values(content).every((entry) => typeof entry === 'string')
-  );
-}
+const isTextTable = (content: unknown): content is TextTable =>
+  isRecord(content) && Object.values(content).every((entry) => typeof entry === 'string');

@@ -69,7 +69,3 @@ export class AssetError extends Error {
     this.name = 'AssetError';
   }
 }
-
-export function reasonOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}

@@ -1,4 +1,5 @@
-import { AssetError, reasonOf } from './asset';
+import { messageOf } from '../../base/messageOf';
+import { AssetError } from './asset';
 import { Bundle } from './bundle';
 import type { BundleIndex } from './bundleIndex';
 import type { SpriteFrame } from './spriteFrame';
@@ -48,7 +49,7 @@ class Assets {
       if (!response.ok) throw new Error(`the server answered ${response.status}`);
       return this.addBundle(name, (await response.json()) as BundleIndex);
     } catch (error) {
-      throw new AssetError(name, 'index.json', reasonOf(error));
+      throw new AssetError(name, 'index.json', messageOf(error));
     }
   }
 }

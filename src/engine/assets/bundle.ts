@@ -1,4 +1,5 @@
-import { type Asset, AssetError, type AssetType, reasonOf } from './asset';
+import { messageOf } from '../../base/messageOf';
+import { type Asset, AssetError, type AssetType } from './asset';
 import type { BundleIndex } from './bundleIndex';
 import { type CodeAsset, codeAssets } from './codeAssets';
 import { Page } from './page';
@@ -148,7 +149,7 @@ export class Bundle {
       return asset;
     } catch (error) {
       if (error instanceof AssetError && error.path === path) throw error;
-      throw new AssetError(this.name, path, reasonOf(error));
+      throw new AssetError(this.name, path, messageOf(error));
     } finally {
       slot.loading = null;
     }

@@ -3,6 +3,7 @@ import {
   type SkeletonData as RuntimeData,
   SkeletonJson,
 } from '@esotericsoftware/spine-pixi-v8';
+import { messageOf } from '../../base/messageOf';
 import { Asset } from '../assets/asset';
 import { registerReader } from '../assets/readers';
 import { Texture2D } from '../assets/texture2D';
@@ -76,8 +77,7 @@ export class SkeletonData extends Asset {
       const loader = new AtlasAttachmentLoader(readAtlas(this.atlasText, textures));
       return new SkeletonJson(loader).readSkeletonData(importSkeleton(this.json));
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
-      throw new Error(`Skeleton "${this.name}" cannot be read: ${reason}`);
+      throw new Error(`Skeleton "${this.name}" cannot be read: ${messageOf(error)}`);
     }
   }
 

@@ -1,4 +1,5 @@
 import { md5 } from 'js-md5';
+import { isRecord } from '../../base/checks';
 import type { GatewayConfig } from '../../core/config/appConfig';
 import { EnvironmentService } from '../../core/config/environment';
 import { LoggerService } from '../../core/logger';
@@ -20,7 +21,7 @@ import {
   type GatewayRequest,
   type GatewayResponse,
 } from './gatewayTypes';
-import { isRecord, loginDataForLog, readLoginData, readNotice, trimmed } from './loginData';
+import { loginDataForLog, readLoginData, readNotice, trimmed } from './loginData';
 
 /** What the gateway client asks of `SdkService`, which may not be there. */
 export interface GatewaySdk {

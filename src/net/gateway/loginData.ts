@@ -1,12 +1,8 @@
+import { isRecord } from '../../base/checks';
 import { text } from '../../core/text/text';
 import type { GatewayLoginSession, GatewayNotice, GatewayServer } from './gatewayTypes';
 
-type Fields = Record<string, unknown>;
-
 const HIGHEST_ID = '9223372036854775807';
-
-export const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const trimmed = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
