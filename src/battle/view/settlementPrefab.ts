@@ -11,6 +11,7 @@ import {
   colors,
   heading,
   label,
+  listFade,
   type PictureProps,
   panel,
   picture,
@@ -102,6 +103,7 @@ function rewardScroll(): Node {
   node.addComponent(ClipMask);
   const content = node.addChild(new Node('Content', { width: 656, height: 232, anchorY: 1 }));
   node.addComponent(ScrollView, { content });
+  node.addChild(listFade(608).set({ height: 48, y: 24 - 116, opacity: 170, active: false }));
   return node;
 }
 

@@ -29,7 +29,9 @@ export class SettlementRewards {
   constructor(
     private readonly scroll: ScrollView,
     private readonly cellPrefab: Prefab,
-  ) {}
+  ) {
+    scroll.node.on('scrolling', () => this.showEnd());
+  }
 
   render(rewards: readonly RewardItem[]): void {
     if (rewards === this.shown) return;
@@ -68,6 +70,7 @@ export class SettlementRewards {
       });
     });
     scroll.scrollToTop();
+    this.showEnd();
     if (changed) void Promise.all(loads).then(() => this.reveal(version));
   }
 
@@ -83,6 +86,13 @@ export class SettlementRewards {
     this.stopReveals(false);
     this.cells = [];
     this.shown = null;
+  }
+
+  /** The grid ends softly as long as there is more below. */
+  private showEnd(): void {
+    const { node, offset, maxOffset } = this.scroll;
+    const fade = node.child('Fade');
+    if (fade) fade.active = maxOffset.y - offset.y > 1;
   }
 
   private cellAt(index: number): Node {
