@@ -1,4 +1,5 @@
 import { Container, Sprite as PixiSprite, Text, type Texture } from 'pixi.js';
+import { settle } from '../src/base/settle';
 import { Canvas, game, ManualClock, Node, Scene } from '../src/engine';
 import { SpriteFrame } from '../src/engine/assets/spriteFrame';
 import { Alignment, Button, Label, Sprite } from '../src/engine/ui';
@@ -101,7 +102,7 @@ async function frames(): Promise<Result> {
 async function settled(): Promise<void> {
   const { gl } = game.renderer as unknown as { gl: WebGL2RenderingContext };
   gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
 }
 
 function screenOf300(frame: SpriteFrame): Node {

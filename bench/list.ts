@@ -1,3 +1,4 @@
+import { settle } from '../src/base/settle';
 import { Canvas, game, isValid, ManualClock, Node, Scene } from '../src/engine';
 import { assets, FontAsset, Prefab } from '../src/engine/assets';
 import { ClipMask, type Label } from '../src/engine/ui';
@@ -87,7 +88,7 @@ export async function run(): Promise<Result[]> {
       const cells = list.content!.children.filter(isValid);
       spare = Math.max(spare, cells.filter((cell) => !cell.active).length);
     }
-    if (frame % 20 === 0) await new Promise((resolve) => setTimeout(resolve));
+    if (frame % 20 === 0) await settle();
   }
   game.stop();
   const [short, long] = lists.map(({ times }) => mean(times)) as [number, number];

@@ -1,5 +1,6 @@
 import { Spine } from '@esotericsoftware/spine-pixi-v8';
 import { Container } from 'pixi.js';
+import { settle } from '../src/base/settle';
 import { Canvas, game, ManualClock, Node, Scene } from '../src/engine';
 import { assets } from '../src/engine/assets/assets';
 import { Skeleton, SkeletonData } from '../src/engine/spine';
@@ -46,7 +47,7 @@ export async function run(): Promise<Result[]> {
   const { gl } = game.renderer as unknown as { gl: WebGL2RenderingContext };
   const settled = async () => {
     gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
   };
   const times = { engine: [] as number[], bare: [] as number[] };
   for (let i = 0; i < FRAMES; i++) {

@@ -1,3 +1,4 @@
+import { Generation } from '../base/generation';
 import { Canvas, game, isValid, Node } from '../engine';
 import { assets } from '../engine/assets';
 import { AudioClip, AudioSource } from '../engine/audio';
@@ -17,8 +18,8 @@ export class AudioService {
   private readonly sfx: AudioSource;
   /** The music that was asked for last, playing or not. */
   private _targetBGM = '';
-  /** Raised whenever music that is still loading is no longer wanted. */
-  private _bgmRequest = 0;
+  /** Ends whenever music that is still loading is no longer wanted. */
+  private readonly bgmGeneration = new Generation();
   private _disposed = false;
 
   constructor(private readonly config: AudioServiceConfig) {
@@ -59,11 +60,11 @@ export class AudioService {
     if (this._disposed || !name) return;
     if (name === this._targetBGM && this.isAlive(this.bgm) && this.bgm.playing) return;
     this._targetBGM = name;
-    const request = ++this._bgmRequest;
+    const isWanted = this.bgmGeneration.next();
     if (!settings().isBgmOn) return;
     const clip = await this.loadClip('BGM', name);
     // Meanwhile the music may have been stopped, or switched off in the settings.
-    if (request !== this._bgmRequest || !this.isAlive(this.bgm) || !settings().isBgmOn) return;
+    if (!isWanted() || !this.isAlive(this.bgm) || !settings().isBgmOn) return;
     this.bgm.stop();
     this.bgm.clip = clip;
     this.bgm.loop = loop;
@@ -72,7 +73,7 @@ export class AudioService {
 
   /** Also calls off music that is still loading; `resumeBgm` brings it back. */
   stopBgm(): void {
-    this._bgmRequest++;
+    this.bgmGeneration.next();
     if (this.isAlive(this.bgm)) this.bgm.stop();
   }
 
@@ -90,7 +91,7 @@ export class AudioService {
   dispose(): void {
     if (this._disposed) return;
     this._disposed = true;
-    this._bgmRequest++;
+    this.bgmGeneration.next();
     this._targetBGM = '';
     for (const source of [this.bgm, this.sfx]) {
       if (!isValid(source)) continue;

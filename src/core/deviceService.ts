@@ -1,3 +1,4 @@
+import { Generation } from '../base/generation';
 import { game, type Undo } from '../engine';
 import { getGlobalMiniGameSdk } from './config/runtimePlatform';
 import { GamePrefService } from './gamePref';
@@ -18,8 +19,8 @@ export class DeviceService {
   private requesting = false;
   private disposed = false;
   private foreground = true;
-  /** Raised whenever a lock that is still on its way is no longer wanted. */
-  private generation = 0;
+  /** Ends whenever a lock that is still on its way is no longer wanted. */
+  private readonly generation = new Generation();
   private readonly subscriptions: Undo[] = [];
 
   constructor() {
@@ -61,7 +62,7 @@ export class DeviceService {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
-    this.generation++;
+    this.generation.next();
     for (const end of this.subscriptions.splice(0)) end();
     this.setMiniGameScreenOn(false);
     this.releaseBrowserWakeLock();
@@ -85,19 +86,18 @@ export class DeviceService {
 
   private onHide(): void {
     this.foreground = false;
-    this.generation++;
+    this.generation.next();
     this.releaseBrowserWakeLock();
   }
 
   private async requestBrowserWakeLock(): Promise<void> {
     if (this.disposed || !this.foreground || this.lock || this.requesting) return;
     if (typeof navigator === 'undefined' || !navigator.wakeLock || document.hidden) return;
-    const { generation } = this;
-    const wanted = () => !this.disposed && this.foreground && generation === this.generation;
+    const isWanted = this.generation.current();
     this.requesting = true;
     try {
       const lock = await navigator.wakeLock.request('screen');
-      if (wanted()) {
+      if (isWanted()) {
         this.lock = lock;
         lock.addEventListener('release', () => this.forget(lock), { once: true });
       } else {
@@ -108,7 +108,7 @@ export class DeviceService {
     } finally {
       this.requesting = false;
     }
-    if (generation !== this.generation) void this.requestBrowserWakeLock();
+    if (!isWanted()) void this.requestBrowserWakeLock();
   }
 
   private forget(lock: WakeLockSentinel): void {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { settle } from '../base/settle';
 import featureTable from '../data/base_func_open.json';
 import guideTable from '../data/base_guide.json';
 import { FeatureId } from './featureGates';
@@ -43,7 +44,6 @@ const current = () => {
   const step = service.guides.current.value;
   return step && `${step.group}/${step.step}`;
 };
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 /** Finishes the current step and lets the server answer. */
 async function finish(error?: Error): Promise<void> {
   service.guides.finish(service.guides.current.value!);

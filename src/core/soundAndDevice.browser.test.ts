@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { settle } from '../base/settle';
 import { game } from '../engine';
 import { assets, Bundle, registerAsset } from '../engine/assets';
 import { AudioClip, AudioSource } from '../engine/audio';
@@ -10,7 +11,6 @@ import { beginApplicationScope, Context } from './serviceContainer';
 
 let test: TestGame;
 let settings: GamePrefService['gamePrefModel'];
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(async () => {
   localStorage.clear();

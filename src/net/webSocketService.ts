@@ -1,3 +1,4 @@
+import { Generation } from '../base/generation';
 import { EventTrigger, GameEvent, type ReconnectSnapshot } from '../core/events';
 import type { Long } from '../core/longValue';
 import { Context } from '../core/serviceContainer';
@@ -76,7 +77,7 @@ export class WebSocketService {
   private _reconnectExhausted = false;
   private _reconnectPromise: Promise<boolean> | null = null;
   /** An attempt that finds another number here was overtaken and must not act on its result. */
-  private _recoveryGeneration = 0;
+  private readonly _recoveryGeneration = new Generation();
   private _reconnectRetryTimer: (() => void) | null = null;
   private _reconnectAckTimer: (() => void) | null = null;
   private _cancelPendingConnect: ((reason: string) => void) | null = null;
@@ -297,7 +298,7 @@ export class WebSocketService {
 
   /** Forgets the session, its server and its player. */
   resetSession(reason: string = text('reconnect_reset')): void {
-    this._recoveryGeneration += 1;
+    this._recoveryGeneration.next();
     this._cancelPendingConnect?.(reason);
     this.stopTimers();
     this._currentServerId = null;
@@ -341,14 +342,14 @@ export class WebSocketService {
 
   /** False when a listener of the closed socket ended the session meanwhile. */
   private beginRecovery(reason: string, connecting = false): boolean {
-    const generation = ++this._recoveryGeneration;
+    const isNewest = this._recoveryGeneration.next();
     this._isRecovering = true;
     this._connectionAuthenticated = false;
     this._cancelPendingConnect?.(reason);
     const hadSocket = this.authWsnet !== null;
     this.closeSocket();
     if (hadSocket) EventTrigger.dispatch(GameEvent.SocketClosed);
-    if (generation !== this._recoveryGeneration) return false;
+    if (!isNewest()) return false;
     this.stopTimers();
     this.showView(true);
     const attempt = this._attempt;
@@ -359,8 +360,8 @@ export class WebSocketService {
   }
 
   private startAttempt(): Promise<boolean> {
-    const generation = this._recoveryGeneration;
-    const isCurrent = () => generation === this._recoveryGeneration && this._isRecovering;
+    const isNewest = this._recoveryGeneration.current();
+    const isCurrent = () => isNewest() && this._isRecovering;
     const attempt: Promise<boolean> = this.authConnect(this._currentServerUrl)
       .then(() => isCurrent() && this.sendReconnectRequest())
       .catch((error: unknown) => {
@@ -428,7 +429,7 @@ export class WebSocketService {
   }
 
   private abandonAttempt(reason: string): void {
-    this._recoveryGeneration += 1;
+    this._recoveryGeneration.next();
     this._cancelPendingConnect?.(reason);
     this.closeSocket();
     this._reconnectPromise = null;

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { settle } from '../base/settle';
 import { text } from '../core/text/text';
 import type { ViewService } from '../ui/viewService';
 import { type RewardPopupParams, RewardPopupPresenter, rewardCountText } from './rewardPopup';
@@ -50,6 +51,6 @@ test('the newest popup wins, and only its end is told', async () => {
   presenter.dispose();
   expect(await params.close()).toBe(false);
   show('late');
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
   expect(open).toHaveBeenCalledOnce();
 });

@@ -1,3 +1,4 @@
+import { clamp } from '../base/clamp';
 import { type GuideStep, GuideStepType } from '../core/guide';
 import { text } from '../core/text/text';
 import { isValid, Node, type Rect } from '../engine';
@@ -12,8 +13,6 @@ const DIM = 'rgba(0,0,0,0.608)';
 const MARGIN = 5;
 const CORNER = 10;
 const CAPTION = { width: 560, height: 100, distance: 65, edge: 60 } as const;
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** Points at one place of the screen: an outline around it, a caption, and darkness over everything else. */
 export class GuideOverlay {

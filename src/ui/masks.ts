@@ -1,3 +1,4 @@
+import { clamp } from '../base/clamp';
 import { type Canvas, isValid, Node, type Tween, tween } from '../engine';
 import { SpriteFrame } from '../engine/assets';
 import { Sprite } from '../engine/ui';
@@ -65,8 +66,7 @@ export class DarkMask extends UIMaskBase {
   /** `opacity` from 0 to 1, or nothing for the usual darkness. */
   override onShow(opacity?: number, duration = 0.18): void {
     if (!isValid(this.node)) return;
-    const target =
-      opacity === undefined ? DEFAULT_DARKNESS : Math.min(255, Math.max(0, Math.min(1, opacity) * 255));
+    const target = opacity === undefined ? DEFAULT_DARKNESS : 255 * clamp(opacity, 0, 1);
     if (target === this.target) return;
     this.target = target;
     this.animation?.stop();

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { settle } from '../base/settle';
 import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../core/models';
 import { ProgressionService } from '../core/progression';
 import { beginApplicationScope, Context } from '../core/serviceContainer';
@@ -166,7 +167,7 @@ it('waits for targets that cannot be touched yet, and lets go in time', async ()
   expect(overlay().active).toBe(true);
   service.receipt('skill_upgrade', '7');
   expect(report).toHaveBeenLastCalledWith(3, 1);
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
 
   service.receiveGuideTrigger(2);
   test.frame();
@@ -175,7 +176,7 @@ it('waits for targets that cannot be touched yet, and lets go in time', async ()
   expect(clicks).toHaveBeenCalledWith('Shop');
   views.getUI(Main)!.guideAction('camp');
   expect(report).toHaveBeenLastCalledWith(2, 1);
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
 
   service.receiveGuideTrigger(1);
   const now = Date.now();

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { settle } from '../base/settle';
 import { EventTrigger, GameEvent } from '../core/events';
 import { Canvas, Node } from '../engine';
 import { assets, Bundle, registerPrefab } from '../engine/assets';
@@ -50,7 +51,7 @@ it('works before its finished layout has arrived, and when that is of no use', a
   expect(parts().child('statusLabel')!.getComponent(Label)!.text).toBe('status\n第 3 次尝试');
   test.tap(parts().child('retryBtn')!);
   expect(relogin).not.toHaveBeenCalled();
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
   arrive();
   await overlay.ready;
   overlay.updateStatus(state(0, true));

@@ -1,3 +1,4 @@
+import { Generation } from '../base/generation';
 import { type RedDotQuery, RedDotService, type RedDotType } from '../core/redDots';
 import { Context } from '../core/serviceContainer';
 import { Component, isValid, type Node } from '../engine';
@@ -15,8 +16,8 @@ export class RedDot extends Component {
   private service: RedDotService | null = null;
   #prefab: Prefab | null = null;
   #loading = false;
-  /** A dot that arrives under an older number is dropped. */
-  #generation = 0;
+  /** A dot of an older one is dropped when it arrives. */
+  readonly #generation = new Generation();
   private _show = false;
 
   get types(): readonly RedDotType[] {
@@ -89,7 +90,7 @@ export class RedDot extends Component {
   private unbind(): void {
     this.service?.off(this);
     this.service = null;
-    this.#generation++;
+    this.#generation.next();
     this.#loading = false;
   }
 
@@ -106,8 +107,8 @@ export class RedDot extends Component {
 
   private async loadDot(): Promise<void> {
     this.#loading = true;
-    const generation = ++this.#generation;
-    const current = () => isValid(this.node) && generation === this.#generation;
+    const isNewest = this.#generation.next();
+    const current = () => isValid(this.node) && isNewest();
     try {
       const prefab = await loadBundleRes('common', 'prefab/redDot', Prefab);
       if (!current()) return;

@@ -1,3 +1,4 @@
+import { Generation } from '../base/generation';
 import { type ViewModelBase, viewModelClassOf } from '../core/models';
 import { Component, isValid, type Node } from '../engine';
 import type { GuideTarget } from './guideTarget';
@@ -22,8 +23,8 @@ export abstract class ViewBase<
   param: P = {} as P;
   state: ViewState = ViewState.NONE;
 
-  /** Counts shows and hides, so that the end of an overtaken animation is recognised. */
-  private animationGeneration = 0;
+  /** A new one begins with each show and hide, so that the end of an overtaken animation is recognised. */
+  private readonly animationGeneration = new Generation();
   private vm: VM | null = null;
   private readonly _stateListeners = new Set<ViewStateListener>();
   private readonly _guideListeners = new Set<(action: string) => void>();
@@ -117,11 +118,11 @@ export abstract class ViewBase<
       this.onShow();
       return;
     }
-    const generation = ++this.animationGeneration;
+    const isNewest = this.animationGeneration.next();
     this.setState(ViewState.VISIBLE);
     this.onShow();
     // A view that closed itself in there is on its way out and must not come back.
-    if (generation !== this.animationGeneration) return;
+    if (!isNewest()) return;
     const animation = this._enterAnimation;
     if (!animation) {
       this.setState(ViewState.READY);
@@ -129,7 +130,7 @@ export abstract class ViewBase<
     }
     animation.onStart(() => this.setState(ViewState.ENTER_ANIMATION_ING));
     animation.onEnd(() => {
-      if (this.isCurrent(generation)) this.setState(ViewState.READY);
+      if (isValid(this.node) && isNewest()) this.setState(ViewState.READY);
     });
     animation.play();
   }
@@ -137,7 +138,7 @@ export abstract class ViewBase<
   /** A hook that fails after the exit animation has no caller left: `failed` hears of it. */
   hide(failed?: (error: unknown) => void): void {
     if (this.state >= ViewState.EXIT_ANIMATION_ING) return;
-    const generation = ++this.animationGeneration;
+    const isNewest = this.animationGeneration.next();
     const animation = this._exitAnimation;
     if (!animation || !this.node.activeInHierarchy) {
       this.leave();
@@ -145,7 +146,7 @@ export abstract class ViewBase<
     }
     animation.onStart(() => this.setState(ViewState.EXIT_ANIMATION_ING));
     animation.onEnd(() => {
-      if (!this.isCurrent(generation)) return;
+      if (!isValid(this.node) || !isNewest()) return;
       try {
         this.leave();
       } catch (error) {
@@ -157,7 +158,7 @@ export abstract class ViewBase<
   }
 
   override onDestroy(): void {
-    this.animationGeneration++;
+    this.animationGeneration.next();
     this.setState(ViewState.DISMISS_END);
     this._stateListeners.clear();
     this._guideListeners.clear();
@@ -173,10 +174,6 @@ export abstract class ViewBase<
       );
     }
     return new Model() as VM;
-  }
-
-  private isCurrent(generation: number): boolean {
-    return isValid(this.node) && generation === this.animationGeneration;
   }
 
   private leave(): void {

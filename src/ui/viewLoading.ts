@@ -1,3 +1,4 @@
+import { clamp } from '../base/clamp';
 import { text } from '../core/text/text';
 import { type Canvas, isValid, Node } from '../engine';
 import { Graphics, Label } from '../engine/ui';
@@ -78,7 +79,7 @@ export class CustomViewLoadingUI extends ViewLoadingUIBase {
 
   override updateProgress(ratio: number): void {
     if (this._disposed) return;
-    const share = Math.min(1, Math.max(0, ratio));
+    const share = clamp(ratio, 0, 1);
     this.progressGraphics.clear();
     if (share > 0) {
       this.progressGraphics

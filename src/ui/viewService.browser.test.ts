@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { settle } from '../base/settle';
 import { LoggerService } from '../core/logger';
 import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../core/models';
 import { Node } from '../engine';
@@ -62,7 +63,6 @@ let arrive: (path: string) => void;
 let loads: string[];
 
 /** Everything that promises can do by themselves. */
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 const layerOf = (type: ViewType) =>
   views.getLayerNode(type).children.flatMap((child) => (child.active ? [child.name] : []));
 const rootOf = (key: UIKey) => views.getUI(key)!.node.parent!;

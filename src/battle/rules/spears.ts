@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { Entity } from '../../engine/entities';
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../sim/components';
 import type { CombatantState } from '../sim/damageTypes';
@@ -57,7 +58,7 @@ const degrees = (dy: number, dx: number) => Math.round((Math.atan2(dy, dx) * 180
 /** The direction in which a spear is drawn; before it has moved, that in which it is thrown. */
 export function spearTravelAngle(spear: SpearFlight, tick: number): number {
   if (spear.travelAngleDegrees !== undefined) return spear.travelAngleDegrees;
-  const progress = Math.min(1, Math.max(0, (tick - spear.startTick) / spear.duration));
+  const progress = clamp((tick - spear.startTick) / spear.duration, 0, 1);
   const dx = spear.targetX - spear.originX;
   const dy = spear.targetY - spear.originY + SPEAR_ARC * (1 - 2 * progress);
   if (dx === 0 && dy === 0) return spear.facing > 0 ? 0 : 180;

@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { settle } from '../../base/settle';
 import { testActor, testAttributes, testDefinition } from '../testStage';
 import {
   BattleApplication,
@@ -13,7 +14,6 @@ const COIN: RewardItem = { baseId: 1, name: 'Coin', count: '5', quality: 1, leve
 const FRAME = 1 / 30;
 
 /** Promises that follow from one another need a few turns. */
-const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 const boss = (more: Partial<StageActorConfig> = {}) =>
   testActor({ spawnX: 1050, targetRank: 'boss', externalId: '42', ...more });
@@ -74,7 +74,7 @@ describe('BattleApplication', () => {
     update(30);
     expect(application.state.value).toMatchObject({ phase: 'settling', settlement: { phase: 'pending' } });
     expect(reporter.settle).toHaveBeenCalledExactlyOnceWith({ outcome: 'victory', hp: 1000, maxHp: 1000 });
-    await settled();
+    await settle();
     expect(reporter.killed).toHaveBeenCalledExactlyOnceWith('42');
     expect(application.state.value.settlement).toEqual({ phase: 'done', rewards: [COIN], error: '' });
     expect(log).toEqual(['playback 1 false', 'drop Coin at 560']);

@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import type { ApplicationLogger } from '../../core/logger';
 import { Observable } from '../../core/observable';
 import type {
@@ -49,7 +50,7 @@ export class BattleApplication {
   private settlement: BattleSettlement | null = null;
   private playback: BattlePlaybackSettings = { speed: 1, paused: false, shake: true };
   private stepSeconds = DEFAULT_STEP_SECONDS;
-  private generation = 0;
+  private readonly generation = new Generation();
   private sequence = 0;
   private disposed = false;
   private failed = false;
@@ -78,8 +79,7 @@ export class BattleApplication {
   }
 
   private async startSession(entry: StageBattleEntry): Promise<boolean> {
-    const generation = ++this.generation;
-    const isCurrent = () => !this.disposed && this.generation === generation;
+    const isCurrent = this.generation.next();
     this.release();
     this.sequence = 0;
     this.failed = false;
@@ -241,12 +241,12 @@ export class BattleApplication {
     if (this.settlement) return this.settlement.settled;
     const reporter = this.entry?.reporter;
     if (!reporter) return Promise.resolve(true);
-    const { generation } = this;
+    const isCurrent = this.generation.current();
     const hero = snapshot.entities.find(isHero);
     const { hp, maxHp } = snapshot.result?.playerHealth ?? hero ?? { hp: 0, maxHp: 0 };
     const outcome = quit ? 'quit' : snapshot.result?.outcome === 'victory' ? 'victory' : 'defeat';
     this.settlement = new BattleSettlement(reporter, { outcome, hp, maxHp }, (error) => {
-      if (this.disposed || this.generation !== generation) return;
+      if (this.disposed || !isCurrent()) return;
       if (error !== undefined) this.logger?.warn('Battle settlement failed.', error);
       this.publish();
     });
@@ -259,13 +259,13 @@ export class BattleApplication {
     if (this.leaving) return false;
     if (this.failed || this.settlement?.state.phase === 'error') return true;
     this.leaving = true;
-    const { generation } = this;
+    const isCurrent = this.generation.current();
     const snapshot = this.battle?.session.snapshot();
     // Without a battle to look at there is nothing to settle.
     const settled = snapshot ? this.report(snapshot, !snapshot.result) : this.settlement?.settled;
     this.publish();
     const succeeded = (await settled) ?? true;
-    if (this.disposed || this.generation !== generation) return false;
+    if (this.disposed || !isCurrent()) return false;
     this.publish();
     this.leaving = false;
     return succeeded;
@@ -298,7 +298,7 @@ export class BattleApplication {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
-    this.generation++;
+    this.generation.next();
     this.finishBeforeRelease();
     this.release();
     this.entry?.reporter?.dispose();

@@ -1,4 +1,5 @@
 import { isNonNegativeInteger } from '../../base/checks';
+import { clamp } from '../../base/clamp';
 import { scaleDown } from './exactMath';
 import { BattleDamage, COMBAT_PERCENT_SCALE, COMBAT_RATE_SCALE } from './vocabulary';
 
@@ -169,7 +170,7 @@ export interface CombatModifiers {
   readonly channelAdjustmentBasisPoints: Readonly<Record<BattleDamage, number>>;
 }
 
-const asChance = (basisPoints: number) => Math.min(COMBAT_PERCENT_SCALE, Math.max(0, basisPoints));
+const asChance = (basisPoints: number) => clamp(basisPoints, 0, COMBAT_PERCENT_SCALE);
 
 export function resolveCombatModifiers(
   attacker: CombatAttributeRecord,

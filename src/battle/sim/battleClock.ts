@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 export interface FixedStepClockOptions {
   readonly stepSeconds?: number;
   readonly maxSubSteps?: number;
@@ -53,7 +54,7 @@ export class FixedStepClock {
   advance(frameSeconds: number, onStep: (frame: BattleFrame) => void): FixedStepAdvance {
     const { stepSeconds } = this;
     if (Number.isFinite(frameSeconds))
-      this.accumulatorSeconds += Math.min(this.maxFrameDeltaSeconds, Math.max(0, frameSeconds));
+      this.accumulatorSeconds += clamp(frameSeconds, 0, this.maxFrameDeltaSeconds);
     let steps = 0;
     while (this.accumulatorSeconds >= stepSeconds && steps < this.maxSubSteps) {
       const tick = ++this.currentTick;

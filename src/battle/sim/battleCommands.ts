@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { BattleState } from './battleState';
 import { BattlePlayerControlComponent } from './components';
 import type { BattleCommand } from './ports';
@@ -17,7 +18,7 @@ export function applyBattleCommand(battle: BattleState, command: BattleCommand):
       battle.events.emit('control/auto-changed', { entityId: actorId, enabled: control.autoSkillEnabled });
       break;
     case BattleCommandType.Move:
-      control.manualMoveAxis = Math.min(1, Math.max(-1, payload.axis));
+      control.manualMoveAxis = clamp(payload.axis, -1, 1);
       break;
     case BattleCommandType.Interact:
       rejectCommand(battle, command, 'interaction-is-not-supported-in-battle');

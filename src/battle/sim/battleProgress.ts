@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { healByShare } from '../rules/buffs';
 import { BattleBuildComponent } from '../rules/build';
 import {
@@ -74,7 +75,7 @@ export function snapshotProgress(
     currentWave: Math.max(1, waveIndex + 1),
     totalWaves: stage.waves.length,
     remainingEnemies: livingEnemyCount(battle),
-    completionRatio: total > 0 ? Math.min(1, Math.max(0, (opened - unspawned - alive) / total)) : 0,
+    completionRatio: total > 0 ? clamp((opened - unspawned - alive) / total, 0, 1) : 0,
     state: battle.progress,
     autoEnabled: playerOf(battle)?.get(BattlePlayerControlComponent)?.autoSkillEnabled ?? false,
   };

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { Entity } from '../../engine/entities';
 import {
   BattleBodyComponent,
@@ -224,7 +225,7 @@ export class BattleEntrySystem {
 /** Moves the path towards the current landing spot, at most as far as the limit. */
 function shiftPath(entry: BattleEntryComponent, limit: number): void {
   const missing = entry.landingX - entry.targetX - entry.avoidanceXMilli;
-  entry.avoidanceXMilli += Math.min(limit, Math.max(-limit, missing));
+  entry.avoidanceXMilli += clamp(missing, -limit, limit);
 }
 
 /** Sideways sway in world units, and the share of the height that the vertical sway leaves. */

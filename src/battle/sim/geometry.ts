@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { Entity, EntityScene } from '../../engine/entities';
 import {
   BattleActorComponent,
@@ -12,8 +13,6 @@ import {
 import { BATTLE_MELEE_CONTACT_RANGE, type BattleTeamId } from './vocabulary';
 
 // Lengths are thousandths of a world unit, but the two clamps work in any one unit.
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 export const clampBattleX = (x: number, worldWidth: number, infinite: boolean): number =>
   infinite ? x : clamp(x, 0, worldWidth);

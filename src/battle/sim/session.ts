@@ -1,4 +1,5 @@
 import { isNonNegativeInteger } from '../../base/checks';
+import { Generation } from '../../base/generation';
 import { type BattleFrame, FixedStepClock } from './battleClock';
 import type { BattleDefinition } from './definition';
 import { BattleEventBus } from './eventBus';
@@ -26,8 +27,8 @@ export class BattleSession {
   private request: BattleRequest | null = null;
   private definition: BattleDefinition | null = null;
   private commands: BattleCommand[] = [];
-  /** Every start and stop moves it, and thereby cancels a start that still waits for something. */
-  private generation = 0;
+  /** Every start and stop begins a new one, and thereby cancels a start that still waits for something. */
+  private readonly generation = new Generation();
   private loading = false;
   private preloading = false;
   private connecting = false;
@@ -61,11 +62,11 @@ export class BattleSession {
       throw new Error(`Cannot start battle session from state: ${this.currentState}`);
     this.request = request;
     this.loading = true;
-    const generation = ++this.generation;
+    const isCurrent = this.generation.next();
     try {
-      await this.load(request, () => this.generation !== generation);
+      await this.load(request, () => !isCurrent());
     } catch (error) {
-      if (this.generation === generation) this.failWith('start', error, 'Battle session failed to start.');
+      if (isCurrent()) this.failWith('start', error, 'Battle session failed to start.');
       throw error;
     } finally {
       this.loading = false;
@@ -189,7 +190,7 @@ export class BattleSession {
 
   stop(reason = 'player-exit'): void {
     if (['idle', 'stopped', 'disposed'].includes(this.currentState)) return;
-    this.generation++;
+    this.generation.next();
     const { network, presentation, world, assets } = this.dependencies;
     const { request, definition } = this;
     if (!this.connecting) this.cleanUp(() => network?.disconnect());

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { Entity, EntityScene } from '../../engine/entities';
 import type { ArcaneSlotView } from '../rules/arcaneComponents';
 import { BattleBuffsComponent } from '../rules/buffComponents';
@@ -105,12 +106,12 @@ const snapshotSwing = (swing: BasicAttackSwing, clock: SnapshotClock): BasicAtta
 const snapshotSummon = ({ skill, spawnedAt, formedAt }: BattleSummonComponent, { tick }: SnapshotClock) => ({
   skillId: skill.config.id,
   nodeIds: skill.nodeIds,
-  formationProgress: Math.min(1, Math.max(0, (tick - spawnedAt) / Math.max(1, formedAt - spawnedAt))),
+  formationProgress: clamp((tick - spawnedAt) / Math.max(1, formedAt - spawnedAt), 0, 1),
 });
 
 function snapshotAction(action: SkillActionState, clock: SnapshotClock): SkillActionSnapshot {
   const played = ((1000 * (clock.tick - action.startedAt)) / clock.ticksPerSecond) * action.animationSpeed;
-  const elapsedMs = Math.min(action.durationMs, Math.max(0, played));
+  const elapsedMs = clamp(played, 0, action.durationMs);
   const clips = action.clips ?? [];
   let index = 0;
   while (index + 1 < clips.length && elapsedMs >= clips[index + 1]!.startMs) index++;

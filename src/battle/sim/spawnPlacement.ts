@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { SpawnBatch } from './components';
 import type { BattleDefinition, StageActorConfig, StageEntry, StageWave } from './definition';
 import { BATTLE_ENTRY_FLIGHT, BATTLE_ENTRY_LANDING } from './entryMotion';
@@ -34,9 +35,7 @@ export function placeEnemy(
   if (!edgeEntry || !spawnSide) return config.spawnX;
 
   const { viewportWidth, margin, spacing } = edgeEntry;
-  const center = infiniteHorizontal
-    ? heroX
-    : Math.min(worldWidth - viewportWidth / 2, Math.max(viewportWidth / 2, heroX));
+  const center = infiniteHorizontal ? heroX : clamp(heroX, viewportWidth / 2, worldWidth - viewportWidth / 2);
   const offset = viewportWidth / 2 + margin + batch.sideCounts[spawnSide]++ * spacing;
   return Math.round(spawnSide === 'left' ? center - offset : center + offset);
 }

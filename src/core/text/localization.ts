@@ -1,4 +1,5 @@
 import { isRecord } from '../../base/checks';
+import { Generation } from '../../base/generation';
 import { EventTrigger, GameEvent } from '../events';
 import { Context } from '../serviceContainer';
 import { builtinZh } from './builtInTexts';
@@ -29,7 +30,7 @@ export class LocalizationService {
   private isInitialized: boolean;
   private readonly resourcePath: string;
   private pendingInit: Promise<void> | null = null;
-  private requestVersion = 0;
+  private readonly requests = new Generation();
   private disposed = false;
   private readonly warnedKeys = new Set<string>();
   private readonly unbind: () => void;
@@ -69,7 +70,7 @@ export class LocalizationService {
   async setLanguage(lang: string): Promise<boolean> {
     if (this.disposed) return false;
     if (lang === this.language && this.isInitialized) {
-      this.requestVersion += 1;
+      this.requests.next();
       return true;
     }
     try {
@@ -104,7 +105,7 @@ export class LocalizationService {
   dispose(): void {
     this.disposed = true;
     this.unbind();
-    this.requestVersion += 1;
+    this.requests.next();
     this.pendingInit = null;
     this.warnedKeys.clear();
     this.rules = NO_TEXTS;
@@ -125,10 +126,9 @@ export class LocalizationService {
   }
 
   private async applyLanguage(lang: string): Promise<boolean> {
-    this.requestVersion += 1;
-    const version = this.requestVersion;
+    const isNewest = this.requests.next();
     const table = this.isBuiltIn(lang) ? builtinZh : await this.loadTable(lang);
-    if (this.disposed || version !== this.requestVersion) return false;
+    if (this.disposed || !isNewest()) return false;
     this.table = table;
     this.language = lang;
     this.isInitialized = true;

@@ -1,4 +1,5 @@
 import { Howler } from 'howler';
+import { clamp } from '../../base/clamp';
 import { Component } from '../core/component';
 import { game } from '../core/game';
 import type { AudioClip } from './audioClip';
@@ -78,7 +79,7 @@ export class AudioSource extends Component {
   }
 
   set volume(value: number) {
-    this.#volume = Math.min(1, Math.max(0, value));
+    this.#volume = clamp(value, 0, 1);
     if (this.#voice) this.#voice.volume = this.#volume;
   }
 
@@ -103,7 +104,7 @@ export class AudioSource extends Component {
   /** Plays a clip once, over whatever else is playing. */
   playOneShot(clip: AudioClip, volumeScale = 1): void {
     if (!this.enabled || !this.isValid) return;
-    const shot: Voice = new Voice(clip, Math.min(1, Math.max(0, volumeScale)), false, () => {
+    const shot: Voice = new Voice(clip, clamp(volumeScale, 0, 1), false, () => {
       this.#shots.delete(shot);
     });
     this.#shots.add(shot);

@@ -1,4 +1,5 @@
 import type { Container } from 'pixi.js';
+import { clamp } from '../../base/clamp';
 import type { NodeTouch, WheelTurn } from '../input/touch';
 import type { Component, ComponentClass, ComponentProps } from './component';
 import { Emitter, type Undo } from './emitter';
@@ -124,7 +125,7 @@ export class Node extends Transform {
       child.destroy();
       return;
     }
-    const place = Math.max(0, Math.min(index, this.#children.length));
+    const place = clamp(index, 0, this.#children.length);
     this.#children.splice(place, 0, child);
     child.#parent = this;
     this.view.addChildAt(child.view, this.#visuals + place);
@@ -149,7 +150,7 @@ export class Node extends Transform {
     if (!parent) return;
     const siblings = parent.#children;
     const from = siblings.indexOf(this);
-    const to = Math.max(0, Math.min(index, siblings.length - 1));
+    const to = clamp(index, 0, siblings.length - 1);
     if (from === to) return;
     siblings.splice(from, 1);
     siblings.splice(to, 0, this);

@@ -1,4 +1,5 @@
 import { Container } from 'pixi.js';
+import { clamp } from '../../base/clamp';
 import {
   type Affine,
   apply,
@@ -134,7 +135,7 @@ export abstract class Transform {
   set opacity(value: number) {
     if (this.#opacity === value) return;
     this.#opacity = value;
-    if (!this.view.destroyed) this.view.alpha = Math.min(255, Math.max(0, value)) / 255;
+    if (!this.view.destroyed) this.view.alpha = clamp(value, 0, 255) / 255;
   }
 
   /** The node's own rectangle in its own space. */

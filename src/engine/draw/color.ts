@@ -1,4 +1,5 @@
 import { Color as PixiColor } from 'pixi.js';
+import { clamp } from '../../base/clamp';
 
 /** Any colour as style sheets write it: '#efe2c4', '#efe2c480', 'rgba(9,10,18,0.8)'. */
 export type Color = string;
@@ -25,10 +26,7 @@ export function channels(color: Color): Readonly<Channels> {
   return found;
 }
 
-const hex = (value: number) =>
-  Math.max(0, Math.min(255, Math.round(value)))
-    .toString(16)
-    .padStart(2, '0');
+const hex = (value: number) => clamp(Math.round(value), 0, 255).toString(16).padStart(2, '0');
 
 export function rgba(r: number, g: number, b: number, a = 255): Color {
   return `#${hex(r)}${hex(g)}${hex(b)}${a >= 255 ? '' : hex(a)}`;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { SpriteFrame } from '../assets/spriteFrame';
 import type { Color } from './color';
 import { type Patch, quadIndices } from './patch';
@@ -156,15 +157,14 @@ export function drawFilled(
   color: Color,
   filling: Filling,
 ): void {
-  const range = Math.max(-1, Math.min(1, filling.range));
+  const range = clamp(filling.range, -1, 1);
   if (range === 0) return;
   if (filling.direction === 'radial') {
     drawRadial(view, frame, area, color, { ...filling, range });
     return;
   }
-  const clamp = (value: number) => Math.max(0, Math.min(1, value));
-  const from = clamp(Math.min(filling.start, filling.start + range));
-  const to = clamp(Math.max(filling.start, filling.start + range));
+  const from = clamp(Math.min(filling.start, filling.start + range), 0, 1);
+  const to = clamp(Math.max(filling.start, filling.start + range), 0, 1);
   let { u0, v0, u1, v1 } = kept(frame);
   if (filling.direction === 'horizontal') {
     u0 = Math.max(u0, from);

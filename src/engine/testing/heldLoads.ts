@@ -1,3 +1,4 @@
+import { settle } from '../../base/settle';
 import { Bundle } from '../assets/bundle';
 
 /** Lets tests finish loads one by one, in an order of their own. */
@@ -22,18 +23,17 @@ export function heldLoads(): HeldLoads {
     held.delete(path);
     return one;
   };
-  const turn = () => new Promise<void>((resolve) => setTimeout(resolve));
   return {
     get waiting() {
       return [...held.keys()];
     },
     complete(path) {
       take(path).resolve();
-      return turn();
+      return settle();
     },
     fail(path, reason) {
       take(path).reject(new Error(reason));
-      return turn();
+      return settle();
     },
     release() {
       Bundle.gate = null;

@@ -1,5 +1,6 @@
 import type { Renderer } from 'pixi.js';
 import { expect } from 'vitest';
+import { settle } from '../../base/settle';
 import { ManualClock } from '../core/clock';
 import { game } from '../core/game';
 import { Node } from '../core/node';
@@ -59,7 +60,7 @@ export class TestGame {
     for (let i = 0; i < frames; i++) {
       if (condition()) return;
       this.frame();
-      await new Promise((resolve) => setTimeout(resolve));
+      await settle();
     }
     throw new Error('The condition did not come true.');
   }

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { Component } from '../core/component';
 import type { Sprite } from './sprite';
 
@@ -30,7 +31,7 @@ export class ProgressBar extends Component {
     return this.#fill;
   }
   set fill(value: number) {
-    const fill = Math.max(0, Math.min(1, value || 0));
+    const fill = clamp(value || 0, 0, 1);
     if (this.#fill === fill) return;
     this.#fill = fill;
     this.redraw();

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { Point } from '../core/affine';
 import { Component } from '../core/component';
 import type { Undo } from '../core/emitter';
@@ -194,7 +195,7 @@ export class ScrollView extends Component {
     const most = this.maxOffset[axis];
     const next = this.#offset[axis] + change;
     if (next >= 0 && next <= most) return next;
-    if (!this.elastic) return Math.max(0, Math.min(most, next));
+    if (!this.elastic) return clamp(next, 0, most);
     return this.#offset[axis] + change * 0.5;
   }
 
@@ -214,7 +215,7 @@ export class ScrollView extends Component {
     const next = { ...this.#offset };
     const most = this.maxOffset;
     for (const axis of ['x', 'y'] as const) {
-      const end = Math.max(0, Math.min(most[axis], next[axis]));
+      const end = clamp(next[axis], 0, most[axis]);
       const beyond = next[axis] - end;
       if (beyond !== 0) {
         this.#speed[axis] *= Math.exp(-dt * 4 * SPRING);
@@ -222,7 +223,7 @@ export class ScrollView extends Component {
         next[axis] = Math.abs(left) < 0.5 ? end : end + left;
       }
       next[axis] += this.#speed[axis] * dt;
-      if (!this.elastic) next[axis] = Math.max(0, Math.min(most[axis], next[axis]));
+      if (!this.elastic) next[axis] = clamp(next[axis], 0, most[axis]);
       this.#speed[axis] *= GLIDE ** dt;
       if (Math.abs(this.#speed[axis]) < SLOWEST) this.#speed[axis] = 0;
     }
@@ -231,7 +232,7 @@ export class ScrollView extends Component {
 
   #clamp({ x, y }: Point): Point {
     const most = this.maxOffset;
-    return { x: Math.max(0, Math.min(most.x, x)), y: Math.max(0, Math.min(most.y, y)) };
+    return { x: clamp(x, 0, most.x), y: clamp(y, 0, most.y) };
   }
 
   /** After a change of size the same part stays in sight, as far as there is still so much content. */

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { Component } from '../core/component';
 import type { Undo } from '../core/emitter';
 import type { Node } from '../core/node';
@@ -23,7 +24,7 @@ export class Slider extends Component {
     return this.#progress;
   }
   set progress(value: number) {
-    this.#progress = Math.max(0, Math.min(1, value || 0));
+    this.#progress = clamp(value || 0, 0, 1);
     this.#place();
   }
 
@@ -49,7 +50,7 @@ export class Slider extends Component {
   #follow(touch: NodeTouch): void {
     const { x, width } = this.node.localBox;
     if (!this.interactable || width === 0) return;
-    const progress = Math.max(0, Math.min(1, (this.node.toLocal(touch.x, touch.y).x - x) / width));
+    const progress = clamp((this.node.toLocal(touch.x, touch.y).x - x) / width, 0, 1);
     if (progress === this.#progress) return;
     this.progress = progress;
     this.node.emit('slide', progress);

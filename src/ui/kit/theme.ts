@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 /**
  * The look of the whole interface in numbers: a crypt lit by lanterns, cold stone behind, warm brass and
  * lamplight in front. Screens take colors, text styles and distances from here and never write their own.
@@ -83,7 +84,7 @@ export const talentQualities: Readonly<Record<TalentQuality, Tones>> = {
 
 /** The quality of anything that came from a table or the server, kept within what can be drawn. */
 export function qualityOf(value: number | null | undefined): Quality {
-  return Math.min(8, Math.max(1, Math.trunc(value || 1))) as Quality;
+  return clamp(Math.trunc(value || 1), 1, 8) as Quality;
 }
 
 export const fonts = { body: 'Noto Sans SC', title: 'ZCOOL QingKe HuangYou' } as const;

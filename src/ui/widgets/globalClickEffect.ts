@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { Component, isValid, Node, type Point } from '../../engine';
 import { ShaderEffect, SpriteFrame } from '../../engine/assets';
 import { Material, Sprite } from '../../engine/ui';
@@ -23,7 +24,7 @@ export class GlobalClickEffect extends Component {
   private effectAsset: ShaderEffect | null = null;
   private whiteSpriteFrame: SpriteFrame | null = null;
   private items: Ripple[] = [];
-  private loadGeneration = 0;
+  private readonly loadGeneration = new Generation();
   private clickSerial = 0;
   private disposed = false;
 
@@ -69,7 +70,7 @@ export class GlobalClickEffect extends Component {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
-    this.loadGeneration++;
+    this.loadGeneration.next();
     this.release();
   }
 
@@ -83,8 +84,8 @@ export class GlobalClickEffect extends Component {
   }
 
   private async load(): Promise<void> {
-    const generation = ++this.loadGeneration;
-    const current = () => !this.disposed && generation === this.loadGeneration && isValid(this.node);
+    const isNewest = this.loadGeneration.next();
+    const current = () => !this.disposed && isNewest() && isValid(this.node);
     try {
       const effect = await loadResource('Shaders/global-click-ink', ShaderEffect);
       if (!current()) return;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { Component, isValid, type Node, type Undo } from '../../engine';
 import { MENU_UI_DESIGN } from './menuLayout';
 
@@ -27,6 +28,6 @@ export class PopupLayout extends Component {
     const virtualHeight = host.height / scale;
     this.node.setScale(scale);
     this.node.setSize(MENU_UI_DESIGN.width, virtualHeight);
-    this.panel.setScale(Math.min(1, Math.max(0.1, (virtualHeight - MARGINS) / this.extentHeight)));
+    this.panel.setScale(clamp((virtualHeight - MARGINS) / this.extentHeight, 0.1, 1));
   }
 }

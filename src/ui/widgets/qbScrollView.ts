@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { Component, game, isValid, type Node, type Undo } from '../../engine';
 import type { Prefab } from '../../engine/assets';
 import { Alignment, ScrollView } from '../../engine/ui';
@@ -85,7 +86,7 @@ export class QBScrollView<T = unknown> extends ScrollView {
     const { height } = this.itemSize;
     const mask = this.maskTran;
     if (!this.ready || !mask || height <= 0 || this.dataArray.length === 0) return false;
-    const place = Math.max(0, Math.min(this.dataArray.length - 1, index));
+    const place = clamp(index, 0, this.dataArray.length - 1);
     const shift = align === 'center' ? Math.max(0, (mask.height - height) / 2) : 0;
     this.scrollTo(0, Math.floor(place / this.rowItemCount) * height - shift);
     this.refreshSoon();

@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { isValid, type Node } from '../../engine';
 import { PageFade } from './pageFade';
 
@@ -18,8 +19,8 @@ export class TabPage<Page extends TabPageContent = TabPageContent> {
   private pending = false;
   private disposed = false;
   private shown = false;
-  /** An `open` that belongs to an older number is ignored when it arrives. */
-  private generation = 0;
+  /** An `open` of an older one is ignored when it arrives. */
+  private readonly generation = new Generation();
   private fade: PageFade | null = null;
 
   constructor(
@@ -55,8 +56,8 @@ export class TabPage<Page extends TabPageContent = TabPageContent> {
   private async load(): Promise<void> {
     this.forget();
     this.pending = true;
-    const generation = ++this.generation;
-    const current = () => !this.disposed && generation === this.generation && isValid(this.owner);
+    const isNewest = this.generation.next();
+    const current = () => !this.disposed && isNewest() && isValid(this.owner);
     try {
       const page = await this.open();
       if (page && current() && isValid(page.node)) {
@@ -67,7 +68,7 @@ export class TabPage<Page extends TabPageContent = TabPageContent> {
     } catch (error) {
       if (current() && this.selected) this.failed(error);
     } finally {
-      if (generation === this.generation) this.pending = false;
+      if (isNewest()) this.pending = false;
     }
   }
 
@@ -88,7 +89,7 @@ export class TabPage<Page extends TabPageContent = TabPageContent> {
   private release(hide: boolean): void {
     const page = this.page;
     if (!this.pending && !this.value) return;
-    this.generation++;
+    this.generation.next();
     this.pending = false;
     this.forget();
     if (hide) page?.setPageVisible(false);

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { Component, isValid, type Node } from '../../engine';
 
 const FADE_IN = 0.12;
@@ -32,7 +33,7 @@ export class TransientBanner extends Component {
 
   override update(dt: number): void {
     if (this.elapsed < 0 || !isValid(this.opacity)) return;
-    this.elapsed += Math.min(LONGEST_STEP, Math.max(0, dt));
+    this.elapsed += clamp(dt, 0, LONGEST_STEP);
     const left = FADE_IN + this.hold + FADE_OUT - this.elapsed;
     this.opacity.opacity = 255 * Math.max(0, Math.min(1, this.elapsed / FADE_IN, left / FADE_OUT));
     if (left <= 0) this.hide();

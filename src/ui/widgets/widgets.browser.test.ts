@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { settle } from '../../base/settle';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { RedDotService, RedDotType } from '../../core/redDots';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
@@ -44,7 +45,6 @@ afterEach(() => {
 
 const add = (name: string, width = 100, height = 100, parent = test.canvas) =>
   parent.addChild(new Node(name, { width, height }));
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('QBScrollView', () => {
   interface Row {
