@@ -11,7 +11,8 @@ import { countLeaks } from '../src/engine/testing/leaks';
 import type { Result } from './engine';
 
 const ENEMIES = 40;
-const FRAMES = 300;
+const TURNS = 12;
+const TURN = 40;
 const FIRST_SECOND = 60;
 const STEP = 1 / 60;
 /** As long as a frame may be, where nothing is measured. */
@@ -103,31 +104,37 @@ async function open(app: BattleApplication, definition: BattleDefinition): Promi
   if (!running) throw new Error('The battle did not start.');
 }
 
+function advance(app: BattleApplication, seconds: number): void {
+  app.update(seconds);
+  clock.step(seconds);
+}
+
 const sorted = (values: readonly number[]) => [...values].sort((a, b) => a - b);
 const median = (values: readonly number[]) => sorted(values)[values.length >> 1]!;
 
 async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
   await open(app, crowd());
-  const frame = (step = STEP) => {
-    app.update(step);
-    clock.step(step);
-  };
+  const frame = () => advance(app, STEP);
   const count = () => app.state.value.snapshot?.entities.length ?? 0;
-  for (let i = 0; i < 40; i++) frame(LONG_STEP);
+  for (let i = 0; i < 40; i++) advance(app, LONG_STEP);
   if (count() <= ENEMIES) throw new Error('Not all enemies came.');
 
   const bare = new BareTwin();
   const times = { fight: [] as number[], bare: [] as number[] };
-  for (let i = 0; i < FRAMES; i++) {
-    let before = performance.now();
-    frame();
-    times.fight.push(performance.now() - before);
-    await settled();
+  const measure = async (into: number[], work: () => void) => {
+    for (let i = 0; i < TURN; i++) {
+      const before = performance.now();
+      work();
+      // What follows on the other's turn still pays for the change.
+      if (i > 1) into.push(performance.now() - before);
+      await settled();
+    }
+  };
+  // They take turns, so that whatever disturbs one disturbs the other.
+  for (let turn = 0; turn < TURNS; turn++) {
+    await measure(times.fight, frame);
     bare.follow(world);
-    before = performance.now();
-    bare.frame();
-    times.bare.push(performance.now() - before);
-    await settled();
+    await measure(times.bare, () => bare.frame());
   }
   bare.stage.destroy({ children: true });
   const fight = times.fight.slice(FIRST_SECOND);
@@ -163,10 +170,7 @@ async function tenBattles(app: BattleApplication): Promise<Result> {
   let first: Record<string, number> = {};
   for (let battle = 0; battle < BATTLES; battle++) {
     await open(app, definition);
-    for (let i = 0; i < 400 && !app.state.value.snapshot?.result; i++) {
-      app.update(LONG_STEP);
-      clock.step(LONG_STEP);
-    }
+    for (let i = 0; i < 400 && !app.state.value.snapshot?.result; i++) advance(app, LONG_STEP);
     if (battle === 0) first = counts();
   }
   const last = counts();

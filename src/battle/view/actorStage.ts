@@ -76,7 +76,7 @@ export class BattleActorStage {
     const y = viewY(entity.position.y);
     if (root.x !== x || root.y !== y) {
       root.setPosition(x, y);
-      view.annotationRoot.setPosition(x, y);
+      if (view.annotationRoot.active) view.annotationRoot.setPosition(x, y);
     }
     if (entity.ownerId !== undefined) this.renderClone(view, entity, entity.ownerId);
     renderShadow(view, entity);
@@ -170,13 +170,14 @@ export class BattleActorStage {
           continue;
         }
       }
+      const swollen = view.hitPulse.factor !== 1;
       view.hitPulse.advance(pulseSeconds);
       if (view.teleportRemaining > 0) {
         view.teleportRemaining = Math.max(0, view.teleportRemaining - battleSeconds);
         const height = (view.teleportHeight * view.teleportRemaining) / TELEPORT_DROP_SECONDS;
         view.skeleton.node.setPosition(0, height);
       }
-      applyModelScale(view);
+      if (swollen || view.hitPulse.factor !== 1) applyModelScale(view);
     }
   }
 

@@ -31,7 +31,10 @@ const HEALTH_OUTLINE = rgba(20, 18, 28, 130);
 export interface BattleActorView {
   readonly root: Node;
   readonly shadow: Node;
+  /** Name and health; hidden where others stand before it. */
   readonly annotationRoot: Node;
+  /** How high they begin above the feet. */
+  readonly annotationY: number;
   readonly skeleton: Skeleton;
   readonly healthBar: Graphics;
   readonly healthLabel: Label;
@@ -134,7 +137,7 @@ function createAnnotation(layer: Node, id: number, data: ActorData, team: Battle
   // So thin that the bar shows around the digits.
   healthLabel.assign({ outlineColor: HEALTH_OUTLINE, outlineWidth: 1 });
   healthLabel.node.set({ width: 210, height: 22, y: top + 6 });
-  return { annotationRoot, nameLabel, healthBar, healthLabel };
+  return { annotationRoot, annotationY: top, nameLabel, healthBar, healthLabel };
 }
 
 /** Throws for data that lacks what an actor needs to be drawn. */

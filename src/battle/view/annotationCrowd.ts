@@ -4,7 +4,7 @@ import type { BattleActorView } from './actorView';
 /** Room that name and health take, from the lower edge of the bar. */
 const HEIGHT = 36;
 const NARROWEST = 88;
-/** A text that shows goes only when it is covered by more than this, so that nothing flickers. */
+/** What shows goes only when it is covered by more than this, so that nothing flickers. */
 const TOLERATED = 14;
 
 interface Box {
@@ -22,8 +22,8 @@ function weight({ team, targetRank, summonColor }: BattleActorView): number {
 }
 
 /**
- * Where actors stand in a heap, their names would lie on one another and none could be read. Of each heap only
- * the first keeps its texts, before the health bars of the others. True when the order changed.
+ * Where actors stand in a heap, their names and health bars would lie on one another and none could be read. Of
+ * each heap only the first shows them. True when the order changed.
  */
 export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
   const shown: Box[] = [];
@@ -31,20 +31,20 @@ export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
   order.sort((a, b) => weight(b) - weight(a));
   let changed = false;
   for (const view of order) {
-    const { annotationRoot, nameLabel, healthLabel } = view;
+    const { root, annotationRoot, annotationY, nameLabel } = view;
     const half = Math.max(NARROWEST, nameLabel.textWidth) / 2;
-    const { x } = annotationRoot;
-    const bottom = annotationRoot.y + healthLabel.node.y;
-    const slack = nameLabel.node.active ? TOLERATED : 0;
+    const { x } = root;
+    const bottom = root.y + annotationY;
+    const slack = annotationRoot.active ? TOLERATED : 0;
     const covered = shown.some(
       (box) =>
         Math.min(box.right, x + half) - Math.max(box.left, x - half) > slack &&
         Math.abs(box.bottom - bottom) < HEIGHT - slack,
     );
     if (!covered) shown.push({ view, left: x - half, right: x + half, bottom });
-    if (nameLabel.node.active === !covered) continue;
-    nameLabel.node.active = !covered;
-    healthLabel.node.active = !covered;
+    if (annotationRoot.active === !covered) continue;
+    annotationRoot.setPosition(x, root.y);
+    annotationRoot.active = !covered;
     changed = true;
   }
   if (changed) for (const { view } of shown.reverse()) view.annotationRoot.moveToFront();

@@ -157,7 +157,8 @@ export class BattlePopupView {
       outlineColor: options.outlineColor ?? colors.outline,
     });
     popup.value.node.setPosition(0, critical ? CRITICAL_LIFT : 0);
-    popup.badge.text = critical ? projectBattleCriticalText() : '';
+    // Kept while hidden, so that it is laid out once.
+    if (critical) popup.badge.text = projectBattleCriticalText();
     popup.badge.node.active = critical;
 
     popup.x = anchor ? anchor.x : x + between(-50, 50);

@@ -20,9 +20,11 @@ export class BattleDisplayLayers {
     this.effects = add('Effects');
     this.drops = add('Drops');
     this.text = add('Text');
-    // The renderer keeps each in a list of its own: the camera moves them as a whole, and a spark that appears
-    // does not make it go through all monsters again.
-    for (const { view } of this.all) view.enableRenderGroup();
+    // The renderer keeps what belongs together: the camera moves the world as a whole, and what flares up among
+    // the figures does not make it list all names and health bars again.
+    parent.view.enableRenderGroup();
+    this.effects.view.enableRenderGroup();
+    this.text.view.enableRenderGroup();
   }
 
   private get all(): readonly Node[] {
