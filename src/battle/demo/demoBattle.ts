@@ -153,7 +153,7 @@ export class DemoBattle {
   private async offerAnother(stageId: number): Promise<void> {
     const { width, height } = this.layer;
     const page = this.layer.addChild(new Node('Again', { width, height }));
-    page.addChild(picture(frame('battle', 'map/tile-2'), { width, height }));
+    page.addChild(picture(frame('battle', 'map/tile-2'), { width, height: Math.max(height, 1602) }));
     page.addChild(colorField(colors.dim, { width, height, opacity: 150 }));
     page.addChild(picture(art('logo'), { y: 190 }));
     const start = { name: 'Again', text: { key: 'fight_start' }, width: 360, height: 116, size: 40 } as const;
