@@ -1,8 +1,11 @@
 import buffRows from '../data/base_buff.json';
 import skillRows from '../data/base_skill.json';
-import type { BuildContribution, BuildSource } from './rules/build';
-import { BattleCombatConfigSelection, battleBuildConfigSelection } from './rules/combatConfigSelection';
-import type { SkillLoadoutEntry } from './rules/skillPlans';
+import type { BuildContribution, BuildSource } from './rules/build/build';
+import {
+  BattleCombatConfigSelection,
+  battleBuildConfigSelection,
+} from './rules/config/combatConfigSelection';
+import type { SkillLoadoutEntry } from './rules/skills/skillPlans';
 import type { BattleDefinition, StageActorConfig } from './sim/definition';
 import { type BattleCommand, BattleCompositionRoot, type BattleSession } from './sim/session';
 import type { BattleSnapshot } from './sim/snapshot';

@@ -1,34 +1,34 @@
 import buffTable from '../data/base_buff.json';
 import skillTable from '../data/base_skill.json';
 import { type Entity, EntityScene } from '../engine/entities';
-import { BattleArcaneSystem } from './rules/arcanes';
-import type { BattleBuffInstance } from './rules/buffComponents';
-import { addBattleBuff } from './rules/buffs';
-import type { BuildContribution } from './rules/build';
-import type { CombatConfig } from './rules/combatConfig';
-import { BattleCombatConfigSelection } from './rules/combatConfigSelection';
-import { BattleSkillSystem } from './rules/skillCasting';
-import { BattleMechanismSystem } from './rules/triggers';
-import { BattleActionClockSystem } from './sim/actionClock';
-import { spawnActor } from './sim/actorAssembly';
+import { BattleArcaneSystem } from './rules/arcanes/arcanes';
+import type { BattleBuffInstance } from './rules/buffs/buffComponents';
+import { addBattleBuff } from './rules/buffs/buffs';
+import type { BuildContribution } from './rules/build/build';
+import type { CombatConfig } from './rules/config/combatConfig';
+import { BattleCombatConfigSelection } from './rules/config/combatConfigSelection';
+import { BattleMechanismSystem } from './rules/reactions/triggers';
+import { BattleSkillSystem } from './rules/skills/skillCasting';
+import { BattleActionClockSystem } from './sim/attack/actionClock';
+import { BasicAttackSystem } from './sim/attack/basicAttack';
+import { TargetSelectionSystem } from './sim/attack/targeting';
 import { CombatAttributeId, createCombatAttributes } from './sim/attributes';
-import { BasicAttackSystem } from './sim/basicAttack';
 import type { BattleState } from './sim/battleState';
 import {
   BattleHealthComponent,
   BattlePositionComponent,
   BattleSpawnScheduleComponent,
 } from './sim/components';
-import { createDefaultCombatFormulaPorts } from './sim/damageFormula';
-import { DamageApplicationSystem, DeathSystem } from './sim/damageQueue';
+import { createDefaultCombatFormulaPorts } from './sim/damage/damageFormula';
+import { DamageApplicationSystem, DeathSystem } from './sim/damage/damageQueue';
+import { PendingDamageQueue } from './sim/damage/pendingDamageQueue';
 import type { StageActorConfig } from './sim/definition';
 import { BattleEventBus } from './sim/eventBus';
 import { HorizontalMovementSystem } from './sim/movement';
-import { PendingDamageQueue } from './sim/pendingDamageQueue';
 import { SeededBattleRandom } from './sim/random';
-import { TargetSelectionSystem } from './sim/targeting';
 import type { BattleTickContext } from './sim/tickContext';
 import { BattleProgress, BattleTeamId } from './sim/vocabulary';
+import { spawnActor } from './sim/waves/actorAssembly';
 
 const { MinimumAttack, MaximumAttack, Health, AttackSpeed, MovementSpeed } = CombatAttributeId;
 

@@ -1,8 +1,8 @@
-import type { BuildContribution, BuildModifier, SkillMechanic } from '../battle/rules/build';
-import type { CombatConfig } from '../battle/rules/combatConfig';
-import type { BattleConditionRule } from '../battle/rules/conditionRule';
-import { getMagicAttributeDefinition } from '../battle/rules/magicAttributes';
-import { resolveDamageTypeCode } from '../battle/rules/skillTypes';
+import type { BuildContribution, BuildModifier, SkillMechanic } from '../battle/rules/build/build';
+import type { CombatConfig } from '../battle/rules/config/combatConfig';
+import { getMagicAttributeDefinition } from '../battle/rules/config/magicAttributes';
+import { resolveDamageTypeCode } from '../battle/rules/config/skillTypes';
+import type { BattleConditionRule } from '../battle/rules/reactions/conditionRule';
 import type { CombatAttributeId } from '../battle/sim/attributes';
 import {
   BattleArcaneWeakening,

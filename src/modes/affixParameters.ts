@@ -1,5 +1,5 @@
-import { getBuffTypeDefinition, isBuffBenefitType } from '../battle/rules/buffTypes';
-import type { CombatConfig } from '../battle/rules/combatConfig';
+import { getBuffTypeDefinition, isBuffBenefitType } from '../battle/rules/config/buffTypes';
+import type { CombatConfig } from '../battle/rules/config/combatConfig';
 import { BattleNodeType } from '../battle/sim/vocabulary';
 
 /** What an affix argument may refer to. */

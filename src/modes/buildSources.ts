@@ -1,12 +1,12 @@
 import { isPositiveInteger } from '../base/checks';
 import { deepFreeze } from '../base/deepFreeze';
-import type { BuildContribution, BuildSource } from '../battle/rules/build';
-import { validateAttackProfile } from '../battle/rules/buildCompiler';
-import type { CombatConfig } from '../battle/rules/combatConfig';
+import type { BuildContribution, BuildSource } from '../battle/rules/build/build';
+import { validateAttackProfile } from '../battle/rules/build/buildCompiler';
+import type { CombatConfig } from '../battle/rules/config/combatConfig';
 import {
   battleBuildConfigSelection,
   type CombatConfigReferences,
-} from '../battle/rules/combatConfigSelection';
+} from '../battle/rules/config/combatConfigSelection';
 import type { AttackProfile } from '../battle/sim/attackProfile';
 import { BattleContribution, BattleOrigin } from '../battle/sim/vocabulary';
 

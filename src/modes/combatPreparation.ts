@@ -1,11 +1,11 @@
 import { isPositiveInteger } from '../base/checks';
 import { messageOf } from '../base/messageOf';
-import type { BuildSource } from '../battle/rules/build';
-import { compileBattleBuild, validateBattleBuildSkillValues } from '../battle/rules/buildCompiler';
-import type { CombatConfig } from '../battle/rules/combatConfig';
-import { BattleCombatConfigSelection } from '../battle/rules/combatConfigSelection';
-import type { CombatDesignConfig } from '../battle/rules/combatTableFields';
-import { compileBattleSkills, type SkillLoadoutEntry } from '../battle/rules/skillPlans';
+import type { BuildSource } from '../battle/rules/build/build';
+import { compileBattleBuild, validateBattleBuildSkillValues } from '../battle/rules/build/buildCompiler';
+import type { CombatConfig } from '../battle/rules/config/combatConfig';
+import { BattleCombatConfigSelection } from '../battle/rules/config/combatConfigSelection';
+import type { CombatDesignConfig } from '../battle/rules/config/combatTableFields';
+import { compileBattleSkills, type SkillLoadoutEntry } from '../battle/rules/skills/skillPlans';
 import type { CombatAttributeRecord } from '../battle/sim/attributes';
 import { BATTLE_LIMITS, BattleNodeType, BattleWeapon } from '../battle/sim/vocabulary';
 import {

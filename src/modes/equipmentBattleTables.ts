@@ -1,6 +1,6 @@
 import { isPositiveInteger } from '../base/checks';
-import { CombatTableIndex } from '../battle/rules/combatConfigSelection';
-import { MAGIC_ATTRIBUTE_DEFINITIONS } from '../battle/rules/magicAttributes';
+import { CombatTableIndex } from '../battle/rules/config/combatConfigSelection';
+import { MAGIC_ATTRIBUTE_DEFINITIONS } from '../battle/rules/config/magicAttributes';
 import { BattleWeapon } from '../battle/sim/vocabulary';
 import { text } from '../core/text/text';
 import { getEquipmentAffixDefinition } from './affixCatalogue';

@@ -1,4 +1,4 @@
-import type { CombatConfig } from '../battle/rules/combatConfig';
+import type { CombatConfig } from '../battle/rules/config/combatConfig';
 import { CombatAttributeId } from '../battle/sim/attributes';
 import {
   BattleAttributeMode,

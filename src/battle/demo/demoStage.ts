@@ -1,8 +1,8 @@
 import type { TableReaderService } from '../../core/tableReader';
 import type { MonsterAttackRow, MonsterRow } from '../../modes/buildSources';
 import { type AdmittedMonster, mainStageDefinition, type StageAdmission } from '../../modes/stageAdmission';
-import type { BuildSource } from '../rules/build';
-import { BattleCombatConfigSelection } from '../rules/combatConfigSelection';
+import type { BuildSource } from '../rules/build/build';
+import { BattleCombatConfigSelection } from '../rules/config/combatConfigSelection';
 import type { BattleDefinition } from '../sim/definition';
 
 /** How the hero of a demonstration is made. */

@@ -1,10 +1,10 @@
 import type { Entity } from '../../engine/entities';
 import { BattleActorComponent, BattleDamageStatusComponent, BattleHealthComponent } from '../sim/components';
-import type { CombatantState } from '../sim/damageTypes';
+import type { CombatantState } from '../sim/damage/damageTypes';
 import { BattleBuffBehavior, BattleSkillMechanic } from '../sim/vocabulary';
-import { BattleBuffsComponent } from './buffComponents';
-import { BattleBuildComponent } from './build';
-import { BattleSkillsComponent } from './skillComponents';
+import { BattleBuffsComponent } from './buffs/buffComponents';
+import { BattleBuildComponent } from './build/build';
+import { BattleSkillsComponent } from './skills/skillComponents';
 
 const hasBuff = (entity: Entity, behavior: BattleBuffBehavior): boolean =>
   entity.get(BattleBuffsComponent)?.instances.some(({ config }) => config.behavior === behavior) ?? false;

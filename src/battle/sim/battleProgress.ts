@@ -1,6 +1,6 @@
 import { clamp } from '../../base/clamp';
-import { healByShare } from '../rules/buffs';
-import { BattleBuildComponent } from '../rules/build';
+import { healByShare } from '../rules/buffs/buffs';
+import { BattleBuildComponent } from '../rules/build/build';
 import {
   arcaneDropContext,
   type BattleState,
@@ -11,7 +11,7 @@ import {
 import { BattleHealthComponent, BattlePlayerControlComponent } from './components';
 import type { BattleEntitySnapshot, BattleProgressSnapshot, BattleResult } from './snapshot';
 import { BattleProgress, BattleTeamId } from './vocabulary';
-import { spawnDueEnemies } from './waves';
+import { spawnDueEnemies } from './waves/waves';
 
 /** Judges the field at the end of a tick; gives the outcome when the battle is over. */
 export function advanceBattleProgress(battle: BattleState): BattleResult['outcome'] | undefined {

@@ -1,8 +1,8 @@
 import type { Entity, EntityScene } from '../../engine/entities';
-import type { ArcaneDropContext } from '../rules/arcaneComponents';
-import { ARCANE_DROP_TIMING, type BattleArcaneSystem } from '../rules/arcanes';
-import type { BattleSkillSystem } from '../rules/skillCasting';
-import type { BattleMechanismSystem } from '../rules/triggers';
+import type { ArcaneDropContext } from '../rules/arcanes/arcaneComponents';
+import { ARCANE_DROP_TIMING, type BattleArcaneSystem } from '../rules/arcanes/arcanes';
+import type { BattleMechanismSystem } from '../rules/reactions/triggers';
+import type { BattleSkillSystem } from '../rules/skills/skillCasting';
 import {
   BattleActorComponent,
   BattleHealthComponent,
@@ -10,7 +10,7 @@ import {
   type BattleSpawnScheduleComponent,
   COMBAT_POSITION_SCALE,
 } from './components';
-import type { CombatFormulaPorts } from './damageTypes';
+import type { CombatFormulaPorts } from './damage/damageTypes';
 import type { BattleDefinition, SideScrollStageConfig } from './definition';
 import type { BattleEventBus } from './eventBus';
 import type { BattleRequest } from './ports';

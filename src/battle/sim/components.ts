@@ -1,8 +1,8 @@
 import { componentSlot } from '../../engine/entities';
-import type { SkillPlan } from '../rules/skillPlans';
+import type { SkillPlan } from '../rules/skills/skillPlans';
 import type { AttackProfile } from './attackProfile';
 import type { CombatAttributeRecord } from './attributes';
-import type { CombatantState, FormulaDamageRequest } from './damageTypes';
+import type { CombatantState, FormulaDamageRequest } from './damage/damageTypes';
 import type { AttackTimeline, StageActorConfig, StageEntry } from './definition';
 import {
   BATTLE_MELEE_CONTACT_RANGE,

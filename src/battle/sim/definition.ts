@@ -1,6 +1,6 @@
-import type { BuildSource } from '../rules/build';
-import type { CombatConfig } from '../rules/combatConfig';
-import type { SkillLoadoutEntry } from '../rules/skillPlans';
+import type { BuildSource } from '../rules/build/build';
+import type { CombatConfig } from '../rules/config/combatConfig';
+import type { SkillLoadoutEntry } from '../rules/skills/skillPlans';
 import type { AttackProfile } from './attackProfile';
 import type { CombatAttributeRecord } from './attributes';
 import type {

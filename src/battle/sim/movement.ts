@@ -1,8 +1,9 @@
 import type { Entity } from '../../engine/entities';
-import { actionBlocked } from '../rules/buffs';
-import { BattleSkillsComponent, type SkillRangeSpec } from '../rules/skillComponents';
-import { castDistanceMilli } from '../rules/skillTargeting';
-import { fullAttackCharge, projectedAttackCharge } from './attackCharge';
+import { actionBlocked } from '../rules/buffs/buffs';
+import { BattleSkillsComponent, type SkillRangeSpec } from '../rules/skills/skillComponents';
+import { castDistanceMilli } from '../rules/skills/skillTargeting';
+import { fullAttackCharge, projectedAttackCharge } from './attack/attackCharge';
+import { hostileTargetOf, livingCombatants } from './attack/targeting';
 import { isProjectileDelivery } from './attackProfile';
 import {
   BattleActorComponent,
@@ -16,7 +17,6 @@ import {
   type Facing,
 } from './components';
 import { attackReachMilli, clampBattleStep, clampBattleX } from './geometry';
-import { hostileTargetOf, livingCombatants } from './targeting';
 import type { BattleTickContext } from './tickContext';
 import { BattleAction, BattleAttackStrategy, BattleRangeMetric, BattleTeamId } from './vocabulary';
 

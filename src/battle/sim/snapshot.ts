@@ -1,4 +1,4 @@
-import type { ArcaneSlotView } from '../rules/arcaneComponents';
+import type { ArcaneSlotView } from '../rules/arcanes/arcaneComponents';
 import type { BattleMotionKind, Facing } from './components';
 import type {
   BattleActionPhase,

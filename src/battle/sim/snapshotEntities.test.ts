@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { EntityScene } from '../../engine/entities';
 import { LANE_Y, Skirmish } from '../testSkirmish';
 import { testAttributes } from '../testStage';
-import { startBattleSkillAction } from './actionClock';
+import { startBattleSkillAction } from './attack/actionClock';
 import {
   BattleActorComponent,
   BattleBodyComponent,

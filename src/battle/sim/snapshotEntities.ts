@@ -1,8 +1,8 @@
 import { clamp } from '../../base/clamp';
 import type { Entity, EntityScene } from '../../engine/entities';
-import type { ArcaneSlotView } from '../rules/arcaneComponents';
-import { BattleBuffsComponent } from '../rules/buffComponents';
-import { BattleSkillsComponent, type SkillActionState } from '../rules/skillComponents';
+import type { ArcaneSlotView } from '../rules/arcanes/arcaneComponents';
+import { BattleBuffsComponent } from '../rules/buffs/buffComponents';
+import { BattleSkillsComponent, type SkillActionState } from '../rules/skills/skillComponents';
 import {
   type BasicAttackSwing,
   BattleActionRateComponent,

@@ -1,12 +1,17 @@
 import type { Entity, EntityScene } from '../../engine/entities';
-import type { SkillCastContext } from '../rules/skillComponents';
-import type { SkillPlan } from '../rules/skillPlans';
-import type { BattleMechanismSystem } from '../rules/triggers';
+import type { BattleMechanismSystem } from '../rules/reactions/triggers';
+import type { SkillCastContext } from '../rules/skills/skillComponents';
+import type { SkillPlan } from '../rules/skills/skillPlans';
 import type { BattleFrame } from './battleClock';
-import type { CombatantState, CombatFormulaPorts, DamageRequest, DamageResolution } from './damageTypes';
+import type {
+  CombatantState,
+  CombatFormulaPorts,
+  DamageRequest,
+  DamageResolution,
+} from './damage/damageTypes';
+import type { PendingDamageQueue } from './damage/pendingDamageQueue';
 import type { StageActorConfig } from './definition';
 import type { BattleEventBus } from './eventBus';
-import type { PendingDamageQueue } from './pendingDamageQueue';
 import type { BattleTeamId } from './vocabulary';
 
 export type SkillDamageSlot = 'primary' | 'arcane' | 'charge' | 'projectile' | 'wave' | 'fissure' | 'impact';

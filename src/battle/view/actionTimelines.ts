@@ -1,7 +1,7 @@
 import { createApplicationLogger } from '../../core/logger';
-import { compileBattleBuild } from '../rules/buildCompiler';
-import { skillHitCount } from '../rules/skillExecution';
-import { compileBattleSkills, type SkillPlan } from '../rules/skillPlans';
+import { compileBattleBuild } from '../rules/build/buildCompiler';
+import { skillHitCount } from '../rules/skills/skillExecution';
+import { compileBattleSkills, type SkillPlan } from '../rules/skills/skillPlans';
 import type { ActionTimeline, AttackTimeline, BattleDefinition, StageActorConfig } from '../sim/definition';
 import { readSideScrollStageConfig } from '../sim/definitionValidation';
 import { BattleSkillExecutor } from '../sim/vocabulary';
