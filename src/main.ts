@@ -1,9 +1,9 @@
 import { DemoBattle } from './battle/demo/demoBattle';
 import { AudioService } from './core/audioService';
-import { registerApplicationServices } from './core/compose';
 import { beginApplicationScope } from './core/serviceContainer';
 import { Canvas, game, Node, Scene } from './engine';
 import { assets, loadFonts } from './engine/assets';
+import { registerApplicationServices } from './startup/compose';
 import { ViewService } from './ui/viewService';
 import { GlobalClickEffect } from './ui/widgets/globalClickEffect';
 import './ui/widgets/widgetPrefabs';

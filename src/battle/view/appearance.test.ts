@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import heroJson from '../../../assets/battle/spine/role/juese001/skeleton.json';
 import type { JsonAttachment, SpineJson } from '../../engine/spine/spineJson';
+import { DEFAULT_CHARACTER_APPEARANCE } from '../sim/heroAppearance';
 import { type AppearanceTexture, buildSpineAppearanceData } from './appearanceData';
 import {
-  DEFAULT_CHARACTER_APPEARANCE,
   EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
   resolveEquipmentAppearanceTexturePath,

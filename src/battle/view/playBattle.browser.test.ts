@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { registerApplicationServices } from '../../core/compose';
 import { safeStorage } from '../../core/safeStorage';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
@@ -7,6 +6,7 @@ import { game, type Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { ItemCell } from '../../equipment/itemCell';
+import { registerApplicationServices } from '../../startup/compose';
 import { textOf } from '../../ui/kit';
 import { ViewService } from '../../ui/viewService';
 import { ViewType } from '../../ui/viewTypes';

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { DateUtil } from '../../core/dateUtil';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { decimalStringToLong, numberToLong } from '../../core/longValue';
+import { RuntimeSession } from '../../core/sessionEpoch';
 import type { FakeGameServer } from '../../net/testing/fakeGameServer';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
-import { RuntimeSession } from '../sessionEpoch';
 
 let session: TestSession;
 let failures: string[];

@@ -11,17 +11,17 @@ import { Canvas, Component, game, Node, Scene } from '../engine';
 import { assets, registerPrefab } from '../engine/assets';
 import { countLeaks } from '../engine/testing/leaks';
 import { TestGame } from '../engine/testing/testGame';
-import { button, redDot, tabs, windowPanel } from './kit';
-import { ProgressionPresentation } from './progressionPresentation';
-import { ReConnectViewUI } from './reconnectView';
-import { ViewBase } from './viewBase';
-import { CustomViewLoadingUI } from './viewLoading';
-import { ViewService } from './viewService';
-import { UIKey, ViewType } from './viewTypes';
-import { GlobalClickEffect } from './widgets/globalClickEffect';
-import { RichToast } from './widgets/richToast';
-import { ToastService } from './widgets/toastService';
-import './widgets/widgetPrefabs';
+import { button, redDot, tabs, windowPanel } from '../ui/kit';
+import { ProgressionPresentation } from '../ui/progressionPresentation';
+import { ReConnectViewUI } from '../ui/reconnectView';
+import { ViewBase } from '../ui/viewBase';
+import { CustomViewLoadingUI } from '../ui/viewLoading';
+import { ViewService } from '../ui/viewService';
+import { UIKey, ViewType } from '../ui/viewTypes';
+import { GlobalClickEffect } from '../ui/widgets/globalClickEffect';
+import { RichToast } from '../ui/widgets/richToast';
+import { ToastService } from '../ui/widgets/toastService';
+import '../ui/widgets/widgetPrefabs';
 
 const disposed = vi.fn();
 

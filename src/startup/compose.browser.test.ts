@@ -1,4 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createAppConfig } from '../core/config/appConfig';
+import { EnvironmentService } from '../core/config/environment';
+import { SdkPlatform } from '../core/config/runtimePlatform';
+import { EventTrigger } from '../core/events';
+import { PlayerPrefService } from '../core/playerPref';
+import { beginApplicationScope, Context } from '../core/serviceContainer';
+import { LocalizationService } from '../core/text/localization';
 import { game, Node } from '../engine';
 import { assets } from '../engine/assets';
 import { Canvas, Scene } from '../engine/core/scene';
@@ -6,13 +13,6 @@ import { TestGame } from '../engine/testing/testGame';
 import { ViewService } from '../ui/viewService';
 import { ViewType } from '../ui/viewTypes';
 import { registerApplicationServices } from './compose';
-import { createAppConfig } from './config/appConfig';
-import { EnvironmentService } from './config/environment';
-import { SdkPlatform } from './config/runtimePlatform';
-import { EventTrigger } from './events';
-import { PlayerPrefService } from './playerPref';
-import { beginApplicationScope, Context } from './serviceContainer';
-import { LocalizationService } from './text/localization';
 
 let test: TestGame;
 
