@@ -19,7 +19,7 @@ import {
   BattlePositionComponent,
   BattleSpawnScheduleComponent,
 } from './sim/components';
-import { createDefaultCombatFormulaPorts } from './sim/damage/damageFormula';
+import { createDefaultCombatFormulaPorts, type DamageRequest } from './sim/damage/damageFormula';
 import { DamageApplicationSystem, DeathSystem } from './sim/damage/damageQueue';
 import { PendingDamageQueue } from './sim/damage/pendingDamageQueue';
 import type { StageActorConfig } from './sim/definition';
@@ -205,6 +205,14 @@ function fighter(name: string, spawnX: number, options: FighterOptions): StageAc
     ...config,
   };
 }
+
+/** A basic attack that draws no numbers. */
+export const SWING = {
+  sourceTag: 'normal-attack',
+  damageType: 'physical',
+  skillMultiplierBasisPoints: 10000,
+  fixedBaseAttack: 100,
+} as const satisfies DamageRequest;
 
 export const healthOf = (entity: Entity): number => entity.need(BattleHealthComponent).currentHealth;
 export const xOf = (entity: Entity): number => entity.need(BattlePositionComponent).xMilli / 1000;

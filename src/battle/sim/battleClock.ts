@@ -71,3 +71,7 @@ export class FixedStepClock {
     return { steps, interpolationAlpha: this.accumulatorSeconds / stepSeconds, droppedSeconds };
   }
 }
+
+/** Ticks that cover a duration; 0 ms take none. */
+export const wholeTicks = (ms: number, ticksPerSecond: number): number =>
+  Math.ceil((ms * ticksPerSecond) / 1000);

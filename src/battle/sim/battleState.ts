@@ -13,6 +13,7 @@ import {
 import type { CombatFormulaPorts } from './damage/damageTypes';
 import type { BattleDefinition, SideScrollStageConfig } from './definition';
 import type { BattleEventBus } from './eventBus';
+import { isLivingActor } from './health';
 import type { BattleRequest } from './ports';
 import type { SeededBattleRandom } from './random';
 import type { BattleResult } from './snapshot';
@@ -58,21 +59,15 @@ export function heroX(battle: BattleState): number {
   return position ? position.xMilli / COMBAT_POSITION_SCALE : battle.stage.player.spawnX;
 }
 
-export function isPlayerAlive(battle: BattleState): boolean {
-  const health = playerOf(battle)?.get(BattleHealthComponent);
-  return !!health && !health.dead && health.currentHealth > 0;
-}
+export const isPlayerAlive = (battle: BattleState): boolean => isLivingActor(playerOf(battle));
 
 /** Summoned enemies count too. */
-export function livingEnemyCount({ scene }: BattleState): number {
-  let count = 0;
-  for (const entity of scene.queryAll(BattleActorComponent, BattleHealthComponent)) {
-    const health = entity.need(BattleHealthComponent);
-    if (entity.need(BattleActorComponent).team !== BattleTeamId.Enemy) continue;
-    if (!health.dead && health.currentHealth > 0) count++;
-  }
-  return count;
-}
+export const livingEnemyCount = ({ scene }: BattleState): number =>
+  scene
+    .queryAll(BattleActorComponent, BattleHealthComponent)
+    .filter(
+      (entity) => entity.need(BattleActorComponent).team === BattleTeamId.Enemy && isLivingActor(entity),
+    ).length;
 
 export const arcaneDropContext = ({ scene, definition, stage }: BattleState): ArcaneDropContext => ({
   scene,

@@ -10,6 +10,7 @@ import {
   DEFAULT_HEIGHT_MILLI,
   type Facing,
 } from './components';
+import { isLivingActor } from './health';
 import { BATTLE_MELEE_CONTACT_RANGE, type BattleTeamId } from './vocabulary';
 
 // Lengths are thousandths of a world unit, but the two clamps work in any one unit.
@@ -72,11 +73,7 @@ export function areaHit(
 export const hostiles = (scene: EntityScene, team: BattleTeamId): Entity[] =>
   scene
     .queryAll(BattleActorComponent, BattleHealthComponent, BattlePositionComponent)
-    .filter(
-      (entity) =>
-        entity.need(BattleActorComponent).team !== team &&
-        entity.need(BattleHealthComponent).currentHealth > 0,
-    );
+    .filter((entity) => entity.need(BattleActorComponent).team !== team && isLivingActor(entity));
 
 /**
  * The fraction of a box's straight way at which it first meets the target's body, which may have moved

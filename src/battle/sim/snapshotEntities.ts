@@ -3,6 +3,7 @@ import type { Entity, EntityScene } from '../../engine/entities';
 import type { ArcaneSlotView } from '../rules/arcanes/arcaneComponents';
 import { BattleBuffsComponent } from '../rules/buffs/buffComponents';
 import { BattleSkillsComponent, type SkillActionState } from '../rules/skills/skillComponents';
+import { wholeTicks } from './battleClock';
 import {
   type BasicAttackSwing,
   BattleActionRateComponent,
@@ -140,7 +141,7 @@ function snapshotSkills(component: BattleSkillsComponent, clock: SnapshotClock):
       icon: displayIcon || config.skillIcon,
       level,
       cooldownTicks: Math.max(0, (component.cooldownUntil.get(config.id) ?? 0) - clock.tick),
-      totalCooldownTicks: Math.ceil((config.cooldownMs * clock.ticksPerSecond) / 1000),
+      totalCooldownTicks: wholeTicks(config.cooldownMs, clock.ticksPerSecond),
       pendingOrder: pendingIndex >= 0 ? pendingIndex + 1 : undefined,
     };
   });

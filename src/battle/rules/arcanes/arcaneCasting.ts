@@ -1,4 +1,5 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
   BattleHealthComponent,
@@ -7,6 +8,7 @@ import {
 } from '../../sim/components';
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
 import { hostiles } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { SeededBattleRandom } from '../../sim/random';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import {
@@ -26,10 +28,10 @@ import { type BattleBuffInstance, BattleBuffsComponent } from '../buffs/buffComp
 import { actionBlocked, dispelBattleDebuffs, healByShare, shuffled } from '../buffs/buffs';
 import { combatantState } from '../combatantState';
 import type { CombatConfig } from '../config/combatConfig';
-import { isLivingActor } from '../livingActor';
+
 import { skillValue } from '../skills/skillExecution';
 import type { SkillPlan } from '../skills/skillPlans';
-import { skillTicks } from '../skills/skillTicks';
+
 import { applyArcaneBuff } from './arcaneBuffs';
 import { BattleArcanesComponent } from './arcaneComponents';
 import { ARCANE_TIMING, type ArcaneEffects, bodyCenter, distanceBetween } from './arcaneEffects';
@@ -71,7 +73,7 @@ export class ArcaneCasting {
         const { id, cooldownMs } = plan.config;
         if (tick < (arcanes.cooldownUntil.get(id) ?? 0) || arcanes.armed.has(id)) continue;
         if (!this.cast(context, entity, plan)) continue;
-        arcanes.cooldownUntil.set(id, tick + skillTicks(cooldownMs, context.ticksPerSecond));
+        arcanes.cooldownUntil.set(id, tick + wholeTicks(cooldownMs, context.ticksPerSecond));
         emitCast(context, entity, plan);
       }
     }

@@ -1,13 +1,14 @@
 import type { Entity, EntityScene } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import { BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { BattleEventBus } from '../../sim/eventBus';
 import { clampBattleX } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { SeededBattleRandom } from '../../sim/random';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, BattleVisual, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
-import { isLivingActor } from '../livingActor';
-import { skillTicks } from '../skills/skillTicks';
+
 import {
   type ArcaneDropContext,
   type ArcaneDropPlacement,
@@ -91,7 +92,7 @@ export class ArcaneDrops {
       placement.worldWidth * COMBAT_POSITION_SCALE,
       placement.infiniteHorizontal,
     );
-    const collectAt = tick + Math.max(1, skillTicks(placement.collectDelayMs, this.ticksPerSecond));
+    const collectAt = tick + Math.max(1, wholeTicks(placement.collectDelayMs, this.ticksPerSecond));
     const drop = scene.createEntity('arcane-drop');
     drop.add(new BattleArcaneDropComponent(owner.id, skillId, wave, tick, collectAt, x, yMilli, weakening));
     drop.add(new BattlePositionComponent(x, yMilli, 1));
@@ -114,7 +115,7 @@ export class ArcaneDrops {
       wave: drop.wave,
       placement: drop.placement,
       allowExtra: false,
-      dueTick: tick + skillTicks(ARCANE_DROP_TIMING.extraDelayMs, this.ticksPerSecond),
+      dueTick: tick + wholeTicks(ARCANE_DROP_TIMING.extraDelayMs, this.ticksPerSecond),
     });
   }
 

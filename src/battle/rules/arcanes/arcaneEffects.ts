@@ -1,16 +1,18 @@
 import type { Entity, EntityScene } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { CombatantState } from '../../sim/damage/damageTypes';
 import { heightOf, hostiles, sweptHitFraction } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, type BattleVisual } from '../../sim/vocabulary';
 import { BattleBuildComponent } from '../build/build';
 import { combatantState } from '../combatantState';
 import { deriveCombatAttributes } from '../derivedAttributes';
-import { isLivingActor } from '../livingActor';
+
 import type { SkillPlan } from '../skills/skillPlans';
-import { skillTicks } from '../skills/skillTicks';
+
 import { type ArcaneEffect, type ArcanePierce, BattleArcanesComponent } from './arcaneComponents';
 import { arcaneDamageRequest } from './arcanePlans';
 
@@ -85,7 +87,7 @@ export class ArcaneEffects {
       kind,
       ...bodyCenter(caster),
       facing: caster.need(BattlePositionComponent).facing,
-      expires: context.frame.tick + skillTicks(lifeMs, context.ticksPerSecond),
+      expires: context.frame.tick + wholeTicks(lifeMs, context.ticksPerSecond),
     };
   }
 

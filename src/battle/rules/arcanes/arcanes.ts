@@ -1,6 +1,8 @@
 import type { Entity, EntityScene } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
 import type { BattleEventBus } from '../../sim/eventBus';
+import { isLivingActor } from '../../sim/health';
 import { SeededBattleRandom } from '../../sim/random';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
@@ -8,8 +10,7 @@ import { BATTLE_LIMITS, BattleNodeType } from '../../sim/vocabulary';
 import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
 import type { ArcaneWeakening, BattleBuild } from '../build/build';
 import type { CombatConfig } from '../config/combatConfig';
-import { isLivingActor } from '../livingActor';
-import { skillTicks } from '../skills/skillTicks';
+
 import { ArcaneCasting } from './arcaneCasting';
 import {
   type ArcaneDropContext,
@@ -62,7 +63,7 @@ export class BattleArcaneSystem {
   }
 
   private ticks(ms: number): number {
-    return skillTicks(ms, this.ticksPerSecond);
+    return wholeTicks(ms, this.ticksPerSecond);
   }
 
   configureActor(entity: Entity, loadout: readonly number[], build?: BattleBuild): void {

@@ -1,8 +1,9 @@
+import { wholeTicks } from '../../sim/battleClock';
 import type { CombatantState } from '../../sim/damage/damageTypes';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { type BattleAction, BattleBuffBehavior, type BattleDamage } from '../../sim/vocabulary';
 import type { CombatBuffConfig } from '../config/combatConfig';
-import { skillTicks } from '../skills/skillTicks';
+
 import type { BattleBuffInstance } from './buffComponents';
 import { getBuffSkillBinding } from './buffRegistry';
 
@@ -13,7 +14,7 @@ type Timing = Pick<BattleBuffInstance, 'appliedTick' | 'expiresAt' | 'unroundedD
 /** From now on for this long. */
 export const lastingFor = ({ frame, ticksPerSecond }: BattleTickContext, durationMs: number): Timing => ({
   appliedTick: frame.tick,
-  expiresAt: frame.tick + skillTicks(durationMs, ticksPerSecond),
+  expiresAt: frame.tick + wholeTicks(durationMs, ticksPerSecond),
   unroundedDurationTicks: (durationMs * ticksPerSecond) / 1000,
 });
 

@@ -8,11 +8,12 @@ import type {
   MaximumHealthDamage,
 } from '../../sim/damage/damageTypes';
 import { scaleDown } from '../../sim/exactMath';
+import { compareHealthShare } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BattleDamageSource, BattleRank, BattleTeamId, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { combatantState } from '../combatantState';
 import { deriveCombatAttributes } from '../derivedAttributes';
-import { compareHealthShare } from '../healthShare';
+
 import { BattleSkillsComponent } from '../skills/skillComponents';
 import { acceptsSkill, hasActiveBuff, isDirectHit, isMultiplied, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';

@@ -4,7 +4,7 @@ import { CombatAttributeId } from '../../sim/attributes';
 import { BattleActorComponent, BattleHealthComponent } from '../../sim/components';
 import type { DamageRequest } from '../../sim/damage/damageTypes';
 import type { PendingDamage } from '../../sim/tickContext';
-import { type FighterOptions, healthOf, Skirmish } from '../../testSkirmish';
+import { type FighterOptions, healthOf, Skirmish, SWING } from '../../testSkirmish';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import type { BuildContribution } from '../build/build';
 import { BattleSkillsComponent } from '../skills/skillComponents';
@@ -17,14 +17,6 @@ const { MinimumAttack, Defense, Health, CriticalChance, CriticalDamage, BlockCha
 const rules = (...given: BattleConditionRule[]): FighterOptions => ({
   effects: given.map((rule): BuildContribution => ({ kind: 'conditional', rule })),
 });
-
-/** A basic attack that draws no numbers. */
-const SWING = {
-  sourceTag: 'normal-attack',
-  damageType: 'physical',
-  skillMultiplierBasisPoints: 10000,
-  fixedBaseAttack: 100,
-} as const satisfies DamageRequest;
 
 interface Sides {
   readonly hero?: FighterOptions;

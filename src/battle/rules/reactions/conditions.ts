@@ -1,6 +1,8 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import { BattleActorComponent, BattleHealthComponent } from '../../sim/components';
 import type { CombatantState, DamageRequest, DamageResolution } from '../../sim/damage/damageTypes';
+import { compareHealthShare, isLivingActor } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import {
   BattleAttributeMode,
@@ -12,10 +14,9 @@ import {
 import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
 import type { BoundCondition } from '../build/build';
 import type { CombatConfig } from '../config/combatConfig';
-import { compareHealthShare } from '../healthShare';
-import { isLivingActor } from '../livingActor';
+
 import type { SkillPlan } from '../skills/skillPlans';
-import { skillTicks } from '../skills/skillTicks';
+
 import { type AnsweredHit, ConditionBuffs } from './conditionBuffs';
 import {
   BattleConditionsComponent,
@@ -149,7 +150,7 @@ export class BattleConditionalSystem {
     for (const state of states) {
       const { rule } = state.bound;
       if (rule.kind === 'after-skill-block' && acceptsSkill(rule, skill))
-        state.expiresAt = frame.tick + skillTicks(rule.durationMs, ticksPerSecond);
+        state.expiresAt = frame.tick + wholeTicks(rule.durationMs, ticksPerSecond);
     }
   }
 
@@ -231,6 +232,6 @@ function countStreak(
   if (critical) state.consecutive = 0;
   else if (state.expiresAt <= frame.tick && ++state.consecutive >= count) {
     state.consecutive = 0;
-    state.expiresAt = frame.tick + skillTicks(durationMs, ticksPerSecond);
+    state.expiresAt = frame.tick + wholeTicks(durationMs, ticksPerSecond);
   }
 }

@@ -1,4 +1,5 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
   BattleHealthComponent,
@@ -9,6 +10,7 @@ import {
 } from '../../sim/components';
 import type { StageActorConfig } from '../../sim/definition';
 import { clampBattleX } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import {
   BATTLE_LIMITS,
@@ -29,9 +31,8 @@ import {
   type TriggerEffect,
 } from '../build/build';
 import type { ById, CombatConfig } from '../config/combatConfig';
-import { isLivingActor } from '../livingActor';
+
 import { interruptActions } from '../skills/interruption';
-import { skillTicks } from '../skills/skillTicks';
 
 /** One firing of a trigger rule. */
 export interface TriggerFiring {
@@ -119,7 +120,7 @@ const HANDLERS: Handlers = {
       instances.splice(earlier, 1);
     }
     if (instances.length >= BATTLE_LIMITS.MaxBuffs) return;
-    const expiresAt = world.frame.tick + skillTicks(durationMs, world.ticksPerSecond);
+    const expiresAt = world.frame.tick + wholeTicks(durationMs, world.ticksPerSecond);
     instances.push({ sourceKey: bound.key, remaining: amount, expiresAt });
     health.currentShield += amount;
   },

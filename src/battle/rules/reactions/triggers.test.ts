@@ -9,7 +9,7 @@ import {
 } from '../../sim/components';
 import type { DamageRequest } from '../../sim/damage/damageTypes';
 import type { PendingDamage } from '../../sim/tickContext';
-import { COMBAT, type FighterOptions, healthOf, Skirmish, xOf } from '../../testSkirmish';
+import { COMBAT, type FighterOptions, healthOf, Skirmish, SWING, xOf } from '../../testSkirmish';
 import { testActor } from '../../testStage';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import {
@@ -36,12 +36,6 @@ const having = (...rules: BattleRule[]): FighterOptions => ({
   effects: rules.map((given) => ({ kind: 'trigger', rule: given })),
 });
 
-const SWING = {
-  sourceTag: 'normal-attack',
-  damageType: 'physical',
-  skillMultiplierBasisPoints: 10000,
-  fixedBaseAttack: 100,
-} as const satisfies DamageRequest;
 const HEAL = { kind: 'heal', maxHealthBasisPoints: 100, target: 'self' } as const;
 
 class Duel extends Skirmish {

@@ -1,7 +1,9 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import { BattleActorComponent, BattleHealthComponent, BattleWaveMemberComponent } from '../../sim/components';
 import type { CombatantState, DamageRequest, DamageResolution } from '../../sim/damage/damageTypes';
 import type { StageActorConfig } from '../../sim/definition';
+import { compareHealthShare, isLivingActor } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleNodeType, BattleTrigger } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
@@ -12,10 +14,9 @@ import {
   type BoundTrigger,
 } from '../build/build';
 import type { ById, CombatConfig } from '../config/combatConfig';
-import { compareHealthShare } from '../healthShare';
-import { isLivingActor } from '../livingActor';
+
 import type { SkillPlan } from '../skills/skillPlans';
-import { skillTicks } from '../skills/skillTicks';
+
 import { isMultiplied } from './conditionHits';
 import { BattleConditionalSystem, type BeforeDamageResult } from './conditions';
 import { applyTriggerEffect, type DeferredSummon } from './triggerEffects';
@@ -144,7 +145,7 @@ export class BattleMechanismSystem {
   }
 
   ticks({ ticksPerSecond }: BattleTickContext, ms: number): number {
-    return skillTicks(ms, ticksPerSecond);
+    return wholeTicks(ms, ticksPerSecond);
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import { BattleHealthComponent } from '../../sim/components';
 import type { ActionTimeline, StageActorConfig } from '../../sim/definition';
 import type { BattleEventBus } from '../../sim/eventBus';
@@ -16,7 +17,6 @@ import {
   type SkillPlanOperation,
   skillOperationValue,
 } from './skillPlans';
-import { skillTicks } from './skillTicks';
 
 /** Gives an actor its learned skills and the buffs of its passives. */
 export function configureActorSkills(
@@ -45,7 +45,7 @@ export function configureActorSkills(
     const remaining = Math.max(0, COMBAT_PERCENT_SCALE - (build?.initialCooldownReductionBasisPoints ?? 0));
     for (const { id, cooldownMs } of active.map(({ config }) => config)) {
       const ms = Math.max(cooldownMs > 0 ? 1 : 0, scaleDown(cooldownMs, remaining, COMBAT_PERCENT_SCALE));
-      skills.cooldownUntil.set(id, tick + skillTicks(ms, ticksPerSecond));
+      skills.cooldownUntil.set(id, tick + wholeTicks(ms, ticksPerSecond));
     }
   }
   for (const operation of passive) applyPassive(entity, operation, combat, events);

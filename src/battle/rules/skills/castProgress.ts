@@ -1,5 +1,6 @@
 import type { Entity } from '../../../engine/entities';
 import { battleAnimationEventTicks, startBattleSkillAction } from '../../sim/attack/actionClock';
+import { wholeTicks } from '../../sim/battleClock';
 import { BattleBodyComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
@@ -12,7 +13,7 @@ import type { BattleSummonSystem } from './clones';
 import type { BattleSkillsComponent, SkillActionState, SkillCastState } from './skillComponents';
 import { mechanicsOf, PVE_SKILL_TIMING, skillDamageRequest } from './skillExecution';
 import { skillTargets } from './skillTargeting';
-import { skillTicks } from './skillTicks';
+
 import type { BattleSpatialSkillSystem } from './spatialSkills';
 
 /** Plays running casts: animation, then hits or the release to whoever carries the skill on. */
@@ -90,7 +91,7 @@ export class CastProgress {
       const { xMilli, yMilli, facing } = entity.need(BattlePositionComponent);
       const groundYMilli = entity.get(BattleBodyComponent)?.groundYMilli ?? yMilli;
       skills.delayedReleases.push({
-        dueTick: context.frame.tick + skillTicks(delayMs, context.ticksPerSecond),
+        dueTick: context.frame.tick + wholeTicks(delayMs, context.ticksPerSecond),
         skill,
         targets,
         origin: { xMilli, yMilli, groundYMilli, facing },

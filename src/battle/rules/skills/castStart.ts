@@ -1,6 +1,7 @@
 import type { Entity } from '../../../engine/entities';
 import { battleActionRate, battleAnimationEventTicks } from '../../sim/attack/actionClock';
 import { fullAttackCharge, projectedAttackCharge } from '../../sim/attack/attackCharge';
+import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
   BattleBasicAttackComponent,
@@ -11,14 +12,15 @@ import {
 } from '../../sim/components';
 import type { ActionTimeline } from '../../sim/definition';
 import { halfWidthOf, leapLandingPlan } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleAction, BattleSkillExecutor, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
-import { isLivingActor } from '../livingActor';
+
 import { type BattleSkill, BattleSkillsComponent, type SkillCastTarget } from './skillComponents';
 import { PVE_SKILL_TIMING, skillHitCount } from './skillExecution';
 import { skillRequiresTarget, skillTargets } from './skillTargeting';
-import { skillTicks } from './skillTicks';
+
 import type { BattleSpatialSkillSystem } from './spatialSkills';
 
 export interface CastAttempt {
@@ -128,7 +130,7 @@ export function tryCast(
   const cast = { id: castId, pulled: false };
   const startedAt = tick + spatial.pull(context, entity, skill, cast);
   if (!repeated)
-    skills.cooldownUntil.set(skillId, tick + skillTicks(skill.config.cooldownMs, ticksPerSecond));
+    skills.cooldownUntil.set(skillId, tick + wholeTicks(skill.config.cooldownMs, ticksPerSecond));
   skills.lockedUntil =
     startedAt +
     Math.max(

@@ -1,5 +1,6 @@
 import type { Entity } from '../../../engine/entities';
 import { CombatAttributeId, type CombatAttributeRecord } from '../../sim/attributes';
+import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
   BattleBasicAttackComponent,
@@ -12,6 +13,7 @@ import type { FormulaDamageRequest } from '../../sim/damage/damageTypes';
 import type { StageActorConfig } from '../../sim/definition';
 import { scaleDown } from '../../sim/exactMath';
 import { areaHit, clampBattleX, hostiles } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
   BattleDamage,
@@ -26,7 +28,7 @@ import { BattleBuildComponent } from '../build/build';
 import { buildSummonAttributes } from '../build/buildCompiler';
 import type { CombatConfig } from '../config/combatConfig';
 import { deriveCombatAttributes } from '../derivedAttributes';
-import { isLivingActor } from '../livingActor';
+
 import { BattleSkillsComponent } from './skillComponents';
 import {
   mechanicsOf,
@@ -37,7 +39,6 @@ import {
   skillValue,
 } from './skillExecution';
 import { type SkillPlan, skillOperationValue } from './skillPlans';
-import { skillTicks } from './skillTicks';
 
 /** A clone has these in full, whatever share of the others it inherits. */
 export const SUMMON_PRESERVED_ATTRIBUTES: ReadonlySet<CombatAttributeId> = new Set([
@@ -102,7 +103,7 @@ export class BattleSummonSystem {
     spawnX: number,
   ): void {
     const { tick } = context.frame;
-    const ticks = (ms: number) => skillTicks(ms, context.ticksPerSecond);
+    const ticks = (ms: number) => wholeTicks(ms, context.ticksPerSecond);
     const formedAt = tick + ticks(PVE_SKILL_TIMING.summonFormationMs);
     const clone = context.spawnActor(
       cloneConfig(owner, attributes, spawnX),

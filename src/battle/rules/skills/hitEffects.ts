@@ -1,6 +1,8 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
 import { scaleDown } from '../../sim/exactMath';
+import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import {
   type BattleAction,
@@ -15,10 +17,10 @@ import type { BattleBuffInstance } from '../buffs/buffComponents';
 import { blockedActionsOf, lastingFor } from '../buffs/buffFields';
 import { addBattleBuff, healByShare } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
-import { isLivingActor } from '../livingActor';
+
 import { mechanicsOf, operationsOf } from './skillExecution';
 import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
-import { skillTicks } from './skillTicks';
+
 import type { BattleSpatialSkillSystem } from './spatialSkills';
 
 /** What follows when a skill's hit has landed. */
@@ -104,8 +106,8 @@ export class SkillHitEffects {
       ),
       blockedActions: Array.isArray(blockedActionMask) ? (blockedActionMask as BattleAction[]) : [],
       ...(isPeriodic && {
-        nextTick: context.frame.tick + skillTicks(Number(args.firstTickDelayMs), context.ticksPerSecond),
-        intervalTicks: skillTicks(Number(args.tickIntervalMs), context.ticksPerSecond),
+        nextTick: context.frame.tick + wholeTicks(Number(args.firstTickDelayMs), context.ticksPerSecond),
+        intervalTicks: wholeTicks(Number(args.tickIntervalMs), context.ticksPerSecond),
         // The hit has already been raised by this bonus.
         sourceSnapshot: { ...attacker, outgoingDamageBonusBasisPoints: 0 },
         damageType: args.damageType as BattleDamage,

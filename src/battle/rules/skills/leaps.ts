@@ -3,6 +3,7 @@ import { battleAnimationEventTicks, startBattleSkillAction } from '../../sim/att
 import { BattleBodyComponent, BattleMotionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { ActionTimeline } from '../../sim/definition';
 import { areaHit, clampBattleX, clearLeapLandingX, hostiles } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
   BattleAction,
@@ -12,7 +13,7 @@ import {
   BattleVisual,
 } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
-import { isLivingActor } from '../livingActor';
+
 import {
   type BattleSkill,
   BattleSkillsComponent,

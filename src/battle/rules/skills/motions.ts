@@ -10,6 +10,7 @@ import {
 } from '../../sim/components';
 import { scaleDown } from '../../sim/exactMath';
 import { clampBattleStep, hostiles } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
@@ -20,7 +21,7 @@ import {
 } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
 import { BattleBuildComponent } from '../build/build';
-import { isLivingActor } from '../livingActor';
+
 import {
   type ChargeMotion,
   chargeHits,

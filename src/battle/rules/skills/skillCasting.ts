@@ -1,4 +1,5 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
   BattleBodyComponent,
@@ -10,6 +11,7 @@ import {
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
 import type { StageActorConfig } from '../../sim/definition';
 import type { BattleEventBus } from '../../sim/eventBus';
+import { isLivingActor } from '../../sim/health';
 import type { BattleCommand } from '../../sim/ports';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
@@ -21,7 +23,7 @@ import {
 } from '../../sim/vocabulary';
 import { actionBlocked, updateBattleBuffs } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
-import { isLivingActor } from '../livingActor';
+
 import { configureActorSkills } from './actorSkills';
 import { CastProgress } from './castProgress';
 import { type CastAttempt, type CastRefusal, findSkill, isSwinging, tryCast } from './castStart';
@@ -29,7 +31,7 @@ import { BattleSummonSystem } from './clones';
 import { SkillHitEffects } from './hitEffects';
 import { BattleSkillsComponent, type SkillRequest } from './skillComponents';
 import { skillCastRange, skillRequiresTarget, skillTargets } from './skillTargeting';
-import { skillTicks } from './skillTicks';
+
 import { BattleSpatialSkillSystem } from './spatialSkills';
 
 export { PVE_SKILL_TIMING } from './skillExecution';
@@ -56,7 +58,7 @@ export class BattleSkillSystem {
   }
 
   ticks(ms: number): number {
-    return skillTicks(ms, this.ticksPerSecond);
+    return wholeTicks(ms, this.ticksPerSecond);
   }
 
   configureActor(

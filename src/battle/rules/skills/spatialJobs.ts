@@ -1,4 +1,5 @@
 import type { Entity } from '../../../engine/entities';
+import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
   BattleBodyComponent,
@@ -69,7 +70,7 @@ const IMPACT_VIEW_MS = 250;
 
 /** Nothing in space takes less than a tick. */
 export const spatialTicks = (context: BattleTickContext, ms: number): number =>
-  Math.max(1, Math.ceil((ms * context.ticksPerSecond) / 1000));
+  Math.max(1, wholeTicks(ms, context.ticksPerSecond));
 
 /** Tells the presentation to show the skill at this point. */
 export function emitSkillCue(context: BattleTickContext, job: SpatialJob, x: number, y: number): void {

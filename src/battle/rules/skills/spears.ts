@@ -3,9 +3,10 @@ import type { Entity } from '../../../engine/entities';
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { CombatantState } from '../../sim/damage/damageTypes';
 import { heightOf, hostiles, sweptHitFraction } from '../../sim/geometry';
+import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleVisual } from '../../sim/vocabulary';
-import { isLivingActor } from '../livingActor';
+
 import type { SkillCastTarget } from './skillComponents';
 import { PVE_SKILL_TIMING, skillPierceTargetCount } from './skillExecution';
 import { type FlightBase, queueSpatialDamage, type SpatialJob } from './spatialJobs';

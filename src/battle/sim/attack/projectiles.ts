@@ -11,6 +11,7 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../components';
 import { grounded } from '../geometry';
+import { isLivingActor } from '../health';
 import type { BattleEffectSnapshot } from '../snapshot';
 import type { BattleTickContext } from '../tickContext';
 import { BATTLE_LIMITS, BattleDamageSource, BattleDelivery, BattleVisual } from '../vocabulary';
@@ -122,7 +123,7 @@ export class BattleAttackProfileSystem {
 
 const canStrike = ({ hit, team, profile }: BattleAttackProjectile, candidate: Entity): boolean =>
   candidate.need(BattleActorComponent).team !== team &&
-  candidate.need(BattleHealthComponent).currentHealth > 0 &&
+  isLivingActor(candidate) &&
   !hit.has(candidate.id) &&
   (grounded(candidate) || !profile.groundOnly);
 

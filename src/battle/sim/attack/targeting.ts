@@ -6,17 +6,13 @@ import {
   BattleTargetComponent,
 } from '../components';
 import { bodyGapMilli } from '../geometry';
+import { isLivingActor } from '../health';
 import type { BattleTickContext } from '../tickContext';
 import type { BattleTeamId } from '../vocabulary';
 
-const isLiving = (entity: Entity) => {
-  const health = entity.get(BattleHealthComponent);
-  return !!health && !health.dead && health.currentHealth > 0;
-};
-
 /** In ascending id. */
 export const livingCombatants = (scene: EntityScene): Entity[] =>
-  scene.queryAll(BattleActorComponent, BattlePositionComponent, BattleHealthComponent).filter(isLiving);
+  scene.queryAll(BattleActorComponent, BattlePositionComponent, BattleHealthComponent).filter(isLivingActor);
 
 /** The entity with this id, as long as it is a living actor of another team. */
 export function hostileTargetOf(
@@ -26,7 +22,7 @@ export function hostileTargetOf(
 ): Entity | undefined {
   const target = scene.findEntityById(targetId);
   const team = target?.get(BattleActorComponent)?.team;
-  return target && team && team !== actor.team && isLiving(target) ? target : undefined;
+  return target && team && team !== actor.team && isLivingActor(target) ? target : undefined;
 }
 
 /** Every actor keeps its target while that lives, and then turns to the nearest hostile. */

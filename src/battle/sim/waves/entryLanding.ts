@@ -8,6 +8,7 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../components';
 import { clampBattleX, type Obstacle, pushClear } from '../geometry';
+import { isLivingActor } from '../health';
 
 /** World units, and units per second. */
 export const BATTLE_ENTRY_LANDING = Object.freeze({
@@ -33,8 +34,7 @@ function obstaclesFor(scene: EntityScene, entrant: Entity, groundY: number): Obs
     BattleBodyComponent,
   );
   for (const entity of actors) {
-    const health = entity.need(BattleHealthComponent);
-    if (entity === entrant || health.dead || health.currentHealth <= 0) continue;
+    if (entity === entrant || !isLivingActor(entity)) continue;
     const body = entity.need(BattleBodyComponent);
     if (body.groundYMilli > groundY + heightMilli || body.groundYMilli + body.heightMilli < groundY) continue;
     const x = entity.get(BattleEntryComponent)?.landingX ?? entity.need(BattlePositionComponent).xMilli;
