@@ -1,7 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { mergeConfig } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { findBrowser } from './tools/findBrowser.mjs';
+import { DRAWING, findBrowser } from './tools/findBrowser.mjs';
 import page from './vite.config.ts';
 
 const tests = '{src,devserver,tools,test}/**/*.test.ts';
@@ -30,8 +30,7 @@ export default mergeConfig(
               provider: playwright({
                 launchOptions: {
                   executablePath: findBrowser(),
-                  // Software drawing: the same picture on machines with and without a graphics card.
-                  args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
+                  args: DRAWING,
                 },
               }),
               instances: [{ browser: 'chromium' }],

@@ -3,14 +3,7 @@ import { BattleEventBus } from '../src/battle/sim/eventBus';
 import { SideScrollBattleWorld } from '../src/battle/sim/world';
 import { combatConfigFor } from '../src/battle/testBattle';
 import { testActor, testAttributes, testDefinition } from '../src/battle/testStage';
-
-interface Measurement {
-  readonly name: string;
-  readonly value: number;
-  readonly limit: number;
-  readonly unit: string;
-  readonly note?: string;
-}
+import { median, type Result } from './shared/figures';
 
 const TICKS_PER_SECOND = 30;
 const SKILLS = [10100, 10200, 10400, 10600, 10700].map((id) => ({ id, level: 5 }));
@@ -60,9 +53,6 @@ class Battle {
   }
 }
 
-const median = (values: readonly number[]): number =>
-  [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
-
 /**
  * Everything is measured several times over, and the calmest run counts: each run has its garbage
  * collections, but what other programs take from a busy machine differs from run to run.
@@ -83,7 +73,7 @@ function fightToTheEnd(definition: BattleDefinition, seed: number): { seconds: n
   return { seconds, cost: (performance.now() - started) / seconds };
 }
 
-function mainStage(): Measurement {
+function mainStage(): Result {
   const definition = stage(Array.from({ length: 3 }, () => enemies(20, 1500)));
   for (let seed = 1; seed <= 50; seed++) fightToTheEnd(definition, seed);
   const costs: number[] = [];
@@ -128,7 +118,7 @@ function fightInACrowd(): CrowdedRun {
   return { median: median(times), longest: Math.max(...times), garbage: median(garbage) };
 }
 
-function crowdedField(): Measurement[] {
+function crowdedField(): Result[] {
   const runs = repeat(fightInACrowd);
   const least = (figure: keyof CrowdedRun) => Math.min(...runs.map((run) => run[figure]));
   return [
@@ -138,6 +128,6 @@ function crowdedField(): Measurement[] {
   ];
 }
 
-export async function run(): Promise<Measurement[]> {
+export async function run(): Promise<Result[]> {
   return [mainStage(), ...crowdedField()];
 }

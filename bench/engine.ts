@@ -1,25 +1,16 @@
 import { Container, Sprite as PixiSprite, Text, type Texture } from 'pixi.js';
 import { settle } from '../src/base/settle';
-import { Canvas, game, ManualClock, Node, Scene } from '../src/engine';
+import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
 import { SpriteFrame } from '../src/engine/assets/spriteFrame';
 import { Alignment, Button, Label, Sprite } from '../src/engine/ui';
-
-export interface Result {
-  name: string;
-  value: number;
-  limit: number;
-  unit: string;
-  note?: string;
-}
+import type { Result } from './shared/figures';
+import { median } from './shared/figures';
+import { startGame } from './shared/startGame';
 
 const GROUPS = 200;
 const FRAMES = 400;
 
-const clock = new ManualClock();
-
-function median(values: number[]): number {
-  return values.sort((a, b) => a - b)[values.length >> 1]!;
-}
+let clock: ManualClock;
 
 /** 2,000 nodes: 200 groups of ten, with three pictures and one text in each. */
 function engineScene(frame: SpriteFrame): { scene: Scene; movers: Node[] } {
@@ -162,9 +153,6 @@ async function memory(): Promise<Result> {
 }
 
 export async function run(): Promise<Result[]> {
-  const parent = document.createElement('div');
-  parent.style.cssText = 'position:fixed;inset:0';
-  document.body.appendChild(parent);
-  await game.start({ parent, clock, resolution: 1 });
+  clock = await startGame();
   return [await frames(), await memory()];
 }

@@ -1,10 +1,11 @@
 import { settle } from '../src/base/settle';
-import { Canvas, game, isValid, ManualClock, Node, Scene } from '../src/engine';
+import { Canvas, game, isValid, Node, Scene } from '../src/engine';
 import { assets, FontAsset, Prefab } from '../src/engine/assets';
 import { ClipMask, type Label } from '../src/engine/ui';
 import { iconPicture, label, listRow, put, textOf } from '../src/ui/kit';
 import { Item, QBScrollView } from '../src/ui/widgets/qbScrollView';
-import type { Result } from './engine';
+import type { Result } from './shared/figures';
+import { startGame } from './shared/startGame';
 
 const SHORT = 50;
 const LONG = 5000;
@@ -54,11 +55,7 @@ function makeList(count: number, canvas: Node): QBScrollView<Letter> {
 
 /** A long list against a short one with the same rows in sight, taking turns. */
 export async function run(): Promise<Result[]> {
-  const parent = document.createElement('div');
-  parent.style.cssText = 'position:fixed;inset:0';
-  document.body.appendChild(parent);
-  const clock = new ManualClock();
-  await game.start({ parent, clock, resolution: 1 });
+  const clock = await startGame();
   const bundle = await assets.loadBundle('resources');
   await Promise.all(bundle.list('font', FontAsset).map((path) => bundle.load(path, FontAsset)));
   const scene = new Scene('Bench');

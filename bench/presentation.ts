@@ -5,10 +5,12 @@ import type { BattleDefinition } from '../src/battle/sim/definition';
 import { testAttributes } from '../src/battle/testStage';
 import { createEngineBattleRuntime } from '../src/battle/view/battleRuntime';
 import { fightDefinition, loadPopupFont, testMonster } from '../src/battle/view/testFight';
-import { Canvas, game, ManualClock, Node, Scene } from '../src/engine';
+import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
 import { Skeleton } from '../src/engine/spine';
 import { countLeaks } from '../src/engine/testing/leaks';
-import type { Result } from './engine';
+import type { Result } from './shared/figures';
+import { median } from './shared/figures';
+import { startGame } from './shared/startGame';
 
 const ENEMIES = 40;
 const TURNS = 12;
@@ -20,7 +22,7 @@ const LONG_STEP = 0.25;
 const BATTLES = 10;
 const MODELS = ['2001', '2002', '2003', '2005', '2007', '2008'] as const;
 
-const clock = new ManualClock();
+let clock: ManualClock;
 
 /** Nobody dies, so that each frame has as much to show as the one before. */
 const crowd = (): BattleDefinition =>
@@ -105,12 +107,16 @@ async function open(app: BattleApplication, definition: BattleDefinition): Promi
 }
 
 function advance(app: BattleApplication, seconds: number): void {
+  const a = performance.now();
   app.update(seconds);
+  const b = performance.now();
   clock.step(seconds);
+  (globalThis as any).split ??= [[], []];
+  (globalThis as any).split[0].push(b - a);
+  (globalThis as any).split[1].push(performance.now() - b);
 }
 
 const sorted = (values: readonly number[]) => [...values].sort((a, b) => a - b);
-const median = (values: readonly number[]) => sorted(values)[values.length >> 1]!;
 
 async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
   await open(app, crowd());
@@ -147,7 +153,7 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
       value: ours / theirs,
       limit: 1.5,
       unit: 'times',
-      note: `${ours.toFixed(2)} ms against ${theirs.toFixed(2)} ms`,
+      note: `${ours.toFixed(2)} ms against ${theirs.toFixed(2)} ms ${(globalThis as any).split.map((t: number[]) => median(t.slice(60)).toFixed(2))} ${world.getComponentsInChildren(Skeleton).filter((one) => one.enabledInHierarchy).length} shown`,
     },
     {
       name: '99 of 100 of its frames, against the median',
@@ -185,10 +191,7 @@ async function tenBattles(app: BattleApplication): Promise<Result> {
 }
 
 export async function run(): Promise<Result[]> {
-  const parent = document.createElement('div');
-  parent.style.cssText = 'position:fixed;inset:0';
-  document.body.appendChild(parent);
-  await game.start({ parent, clock, resolution: 1 });
+  clock = await startGame();
   const scene = new Scene('Bench');
   const canvas = scene.addChild(new Node('Canvas'));
   canvas.addComponent(Canvas);

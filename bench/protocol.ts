@@ -4,30 +4,23 @@ import { s2c_main_stage_enter } from '../src/net/schema/battle';
 import type { t_equip } from '../src/net/schema/common';
 import { s2c_equip_info } from '../src/net/schema/item';
 import type { MessageType } from '../src/net/schema/message';
+import type { Result } from './shared/figures';
 import '../src/net/schema/quickCodecs';
 
-export interface Figure {
-  name: string;
-  value: number;
-  limit: number;
-  unit: string;
-  note?: string;
-}
-
 /** Our messages against the same ones in protobufjs, whose generated code is the yardstick. */
-export async function run(): Promise<Figure[]> {
+export async function run(): Promise<Result[]> {
   return [
     ...compare('equipment list of 500 pieces', s2c_equip_info, equipment(500), 20),
     ...compare('battle admission', s2c_main_stage_enter, admission(), 200),
   ];
 }
 
-function compare(name: string, type: MessageType, record: object, rounds: number): Figure[] {
+function compare(name: string, type: MessageType, record: object, rounds: number): Result[] {
   const theirs = new Yardstick().type(type.plan);
   const data = type.encode(record);
   if (Buffer.compare(data, theirs.encode(record).finish()) !== 0)
     throw new Error(`${name}: the bytes differ`);
-  const measure = (what: string, ours: () => unknown, reference: () => unknown): Figure => {
+  const measure = (what: string, ours: () => unknown, reference: () => unknown): Result => {
     const [own, other] = race(ours, reference, rounds);
     const note = `${own.toFixed(3)} ms against ${other.toFixed(3)} ms`;
     return {

@@ -1,10 +1,12 @@
 import { Spine } from '@esotericsoftware/spine-pixi-v8';
 import { Container } from 'pixi.js';
 import { settle } from '../src/base/settle';
-import { Canvas, game, ManualClock, Node, Scene } from '../src/engine';
+import { Canvas, game, Node, Scene } from '../src/engine';
 import { assets } from '../src/engine/assets/assets';
 import { Skeleton, SkeletonData } from '../src/engine/spine';
-import type { Result } from './engine';
+import type { Result } from './shared/figures';
+import { median } from './shared/figures';
+import { startGame } from './shared/startGame';
 
 const COUNT = 60;
 const FRAMES = 300;
@@ -15,11 +17,7 @@ const placeOf = (i: number) => ({ x: (i % 10) * 65 - 290, y: Math.floor(i / 10) 
 
 /** Both scenes take turns in the same renderer, so that whatever disturbs one disturbs the other. */
 export async function run(): Promise<Result[]> {
-  const parent = document.createElement('div');
-  parent.style.cssText = 'position:fixed;inset:0';
-  document.body.appendChild(parent);
-  const clock = new ManualClock();
-  await game.start({ parent, clock, resolution: 1 });
+  const clock = await startGame();
   const bundle = await assets.loadBundle('battle');
   const data = await Promise.all(
     FIGURES.map((figure) => bundle.load(`spine/${figure}/skeleton`, SkeletonData)),
@@ -61,9 +59,8 @@ export async function run(): Promise<Result[]> {
     times.bare.push(performance.now() - before);
     await settled();
   }
-  const median = (values: number[]) => values.slice(50).sort((a, b) => a - b)[(FRAMES - 50) >> 1]!;
-  const ours = median(times.engine);
-  const theirs = median(times.bare);
+  const ours = median(times.engine.slice(50));
+  const theirs = median(times.bare.slice(50));
   return [
     {
       name: '60 playing skeletons, against the bare runtime',
