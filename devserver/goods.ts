@@ -8,7 +8,6 @@ import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf } from '.
 import type { Role } from './role';
 import { type Goods, TABLES } from './tables';
 
-export const SWEEP_TICKET = 202;
 export const SKILL_POINT = 999;
 
 export interface GoodsState {
@@ -99,7 +98,7 @@ const itemList = ({ goods }: Role) =>
   }));
 
 /** The client takes the whole list each time. */
-export const resourcesMirror = mirroredMessage('resource_update', resourceList);
+const resourcesMirror = mirroredMessage('resource_update', resourceList);
 export const repeatResources = (role: Role) => role.repeats.push([resourcesMirror, 'resource_update']);
 
 export const goodsMirrors: readonly Mirror[] = [

@@ -77,7 +77,7 @@ export function longToInt32(value: unknown): number {
   return typeof value === 'symbol' ? 0 : Number(value) | 0;
 }
 
-export function isLong(value: unknown): value is Long {
+function isLong(value: unknown): value is Long {
   return typeof value === 'object' && value !== null && 'low' in value && 'high' in value;
 }
 

@@ -1,3 +1,4 @@
+import { isPositiveDecimal } from '../base/decimals';
 import type { t_red_point } from '../net/schema/player';
 import { longToDecimalString } from './longValue';
 
@@ -50,7 +51,6 @@ const ARGUMENTS: ReadonlyMap<number, number> = new Map([
 ]);
 
 const SHOWN = 2;
-const POSITIVE = /^[1-9][0-9]*$/;
 const CHESTS: readonly string[] = ['1', '2', '3'];
 
 /** The badges that the server wants shown. Whoever shows one binds itself and is told to look again. */
@@ -121,7 +121,7 @@ export class RedDotService {
 function readRecord(point: t_red_point): RedDotRecord | null {
   const type: RedDotType = point.base_id ?? RedDotType.None;
   const args = (point.args ?? []).map((argument) => longToDecimalString(argument, ''));
-  if (ARGUMENTS.get(type) !== args.length || !args.every((argument) => POSITIVE.test(argument))) return null;
+  if (ARGUMENTS.get(type) !== args.length || !args.every(isPositiveDecimal)) return null;
   if (type === RedDotType.StageReward && !CHESTS.includes(args[1]!)) return null;
   return { type, args, show: point.status === SHOWN };
 }

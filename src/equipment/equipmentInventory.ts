@@ -1,3 +1,4 @@
+import { isPositiveDecimal } from '../base/decimals';
 import { type Long, longToDecimalString } from '../core/longValue';
 import type { t_attr, t_equip, t_player_equip } from '../net/schema/common';
 import type { s2c_equip_info, s2c_equip_update } from '../net/schema/item';
@@ -24,8 +25,6 @@ export interface PendingStrength {
   /** The request timed out; nobody knows yet whether the server did it. */
   uncertain: boolean;
 }
-
-const POSITIVE = /^[1-9][0-9]*$/;
 
 /** The equipment that the server says the player has. Ids are compared by their decimal text. */
 export class EquipmentInventory {
@@ -68,7 +67,7 @@ export class EquipmentInventory {
     const updated = (change.update_list ?? []).map(copyEquipment);
     for (const piece of added) {
       const id = idOf(piece);
-      if (!pieces.has(id) && POSITIVE.test(id)) this.unseen.add(id);
+      if (!pieces.has(id) && isPositiveDecimal(id)) this.unseen.add(id);
       pieces.set(id, piece);
     }
     for (const piece of updated) pieces.set(idOf(piece), piece);

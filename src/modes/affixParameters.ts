@@ -28,7 +28,7 @@ const isArcane = ({ config }: AffixReferences, id: number) => {
 };
 
 /** Ratios are basis points, seconds whole ones, distances world units. */
-export const AFFIX_PARAMETERS = {
+const AFFIX_PARAMETERS = {
   skill: {
     least: 1,
     fault: (id, references) => (isArcane(references, id) === false ? undefined : `未知普通技能 ${id}`),

@@ -1,16 +1,14 @@
+import { isIdText } from '../base/decimals';
 import { type Long, longToDecimalString } from '../core/longValue';
 
 /** A 64-bit number as it may come: from a message, from a table or as text. */
 export type ProtocolNumber = Long | string | number;
 
-const HIGHEST_ID = '9223372036854775807';
-
 /** The canonical text of a positive 64-bit id; nothing for anything else. */
 export function positiveIdText(value: ProtocolNumber | null | undefined): string | undefined {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) return undefined;
   const id = longToDecimalString(value, '');
-  const fits = id.length < HIGHEST_ID.length || (id.length === HIGHEST_ID.length && id <= HIGHEST_ID);
-  return /^[1-9][0-9]*$/.test(id) && fits ? id : undefined;
+  return isIdText(id) ? id : undefined;
 }
 
 export function protocolPositiveId(value: ProtocolNumber | null | undefined, label: string): string {

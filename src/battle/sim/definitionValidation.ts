@@ -1,4 +1,5 @@
 import { isRecord } from '../../base/checks';
+import { isPositiveDecimal } from '../../base/decimals';
 import { validateCombatAttributes } from './attributes';
 import type {
   AttackTimeline,
@@ -110,8 +111,6 @@ function validateActor(definition: BattleDefinition, actor: StageActorConfig, pa
   const problems = validateCombatAttributes(actor.attributes);
   if (problems.length > 0) fail(`${path}.attributes: ${problems.join('; ')}`);
 }
-
-const isPositiveDecimal = (value: unknown) => typeof value === 'string' && /^[1-9]\d*$/.test(value);
 
 function validateEntry(entry: StageActorConfig['entry'], text: string): void {
   if (entry === undefined) return;

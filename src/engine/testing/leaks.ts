@@ -6,8 +6,8 @@ import { liveNodes } from '../core/node';
 import { scheduler } from '../core/scheduler';
 import { runningTweens } from '../tween/tween';
 
-/** What may be left behind, and how much of it there is now. Other parts of the engine add their own. */
-export const leakCounters: Record<string, () => number> = {
+/** What may be left behind, and how much of it there is now. */
+const leakCounters: Record<string, () => number> = {
   // Loaded prefabs stay cached with their templates, as all assets do.
   nodes: () => liveNodes() - keptByTemplates().nodes,
   sounds: playingSounds,

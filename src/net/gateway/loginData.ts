@@ -1,8 +1,7 @@
 import { isRecord } from '../../base/checks';
+import { isIdText } from '../../base/decimals';
 import { text } from '../../core/text/text';
 import type { GatewayLoginSession, GatewayNotice, GatewayServer } from './gatewayTypes';
-
-const HIGHEST_ID = '9223372036854775807';
 
 export const trimmed = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
@@ -32,8 +31,7 @@ function readAccountId(value: unknown): string {
     throw new Error(text('client_login_account_precision'));
   }
   const id = trimmed(value).replace(/^0+(?=.)/, '');
-  const tooHigh = id.length > HIGHEST_ID.length || (id.length === HIGHEST_ID.length && id > HIGHEST_ID);
-  if (!/^[1-9][0-9]*$/.test(id) || tooHigh) throw new Error(text('client_login_account_invalid'));
+  if (!isIdText(id)) throw new Error(text('client_login_account_invalid'));
   return id;
 }
 

@@ -41,7 +41,7 @@ export type CastRefusal =
   | 'skill-on-cooldown'
   | 'no-target-in-range';
 
-export const isSpatialExecutor = ({ config }: BattleSkill): boolean =>
+const isSpatialExecutor = ({ config }: BattleSkill): boolean =>
   config.executor.key === BattleSkillExecutor.Leap || config.executor.key === BattleSkillExecutor.Charge;
 
 export const findSkill = (skills: BattleSkillsComponent, skillId: number): BattleSkill | undefined =>
