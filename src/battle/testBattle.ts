@@ -172,7 +172,7 @@ const WAVES: readonly (readonly StageActorConfig[])[] = [
   ],
 ];
 
-export const testBattleDefinition = (): BattleDefinition =>
+const testBattleDefinition = (): BattleDefinition =>
   testDefinition(
     {
       player: testActor({
