@@ -107,13 +107,8 @@ async function open(app: BattleApplication, definition: BattleDefinition): Promi
 }
 
 function advance(app: BattleApplication, seconds: number): void {
-  const a = performance.now();
   app.update(seconds);
-  const b = performance.now();
   clock.step(seconds);
-  (globalThis as any).split ??= [[], []];
-  (globalThis as any).split[0].push(b - a);
-  (globalThis as any).split[1].push(performance.now() - b);
 }
 
 const sorted = (values: readonly number[]) => [...values].sort((a, b) => a - b);
@@ -153,7 +148,7 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
       value: ours / theirs,
       limit: 1.5,
       unit: 'times',
-      note: `${ours.toFixed(2)} ms against ${theirs.toFixed(2)} ms ${(globalThis as any).split.map((t: number[]) => median(t.slice(60)).toFixed(2))} ${world.getComponentsInChildren(Skeleton).filter((one) => one.enabledInHierarchy).length} shown`,
+      note: `${ours.toFixed(2)} ms against ${theirs.toFixed(2)} ms`,
     },
     {
       name: '99 of 100 of its frames, against the median',

@@ -175,11 +175,13 @@ export class SpineBattlePresentation implements BattlePresentationPort {
         if (!live.has(id) && !view.dying) stage.destroyActor(id, view);
       }
     }
-    for (const entity of entities) {
+    entities.forEach((entity, i) => {
+      // Between two ticks only those change who are on their way.
+      if (!isNew && entity === snapshot.entities[i]) return;
       const view = stage.createActor(entity.id, entity);
       if (this.victory.runsOn(view)) renderShadow(view, entity);
       else stage.renderActor(view, entity);
-    }
+    });
     if (isNew && uncoverNames(stage.actors.values())) this.popups.moveToFront();
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
