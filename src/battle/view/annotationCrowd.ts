@@ -7,17 +7,26 @@ const NARROWEST = 88;
 /** What shows goes only when it is covered by more than this, so that nothing flickers. */
 const TOLERATED = 14;
 
+/** The hero's head, which no name of a smaller figure may hide; it ends below the hero's own bar. */
+const HEAD = { half: 24, height: 60, gap: 12 } as const;
+
 interface Box {
-  readonly view: BattleActorView;
   readonly left: number;
   readonly right: number;
   readonly bottom: number;
+  readonly top: number;
 }
+
+const overlaps = (a: Box, b: Box, slack: number) =>
+  Math.min(a.right, b.right) - Math.max(a.left, b.left) > slack &&
+  Math.min(a.top, b.top) - Math.max(a.bottom, b.bottom) > slack;
+
+const HERO_WEIGHT = 2;
 
 /** Who is read first: the hero, then whoever leads the enemies, then those who stand in front; clones last. */
 function weight({ team, targetRank, summonColor }: BattleActorView): number {
   if (summonColor) return -1;
-  if (team === BattleTeamId.Player) return 2;
+  if (team === BattleTeamId.Player) return HERO_WEIGHT;
   return targetRank === BattleRank.Boss || targetRank === BattleRank.Leader ? 1 : 0;
 }
 
@@ -26,7 +35,8 @@ function weight({ team, targetRank, summonColor }: BattleActorView): number {
  * each heap only the first shows them. True when the order changed.
  */
 export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
-  const shown: Box[] = [];
+  const shown: BattleActorView[] = [];
+  const taken: Box[] = [];
   const order = [...actors].filter(({ dying }) => !dying).reverse();
   order.sort((a, b) => weight(b) - weight(a));
   let changed = false;
@@ -36,17 +46,21 @@ export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
     const { x } = root;
     const bottom = root.y + annotationY;
     const slack = annotationRoot.active ? TOLERATED : 0;
-    const covered = shown.some(
-      (box) =>
-        Math.min(box.right, x + half) - Math.max(box.left, x - half) > slack &&
-        Math.abs(box.bottom - bottom) < HEIGHT - slack,
-    );
-    if (!covered) shown.push({ view, left: x - half, right: x + half, bottom });
+    const box = { left: x - half, right: x + half, bottom, top: bottom + HEIGHT };
+    const covered = taken.some((other) => overlaps(box, other, slack));
+    if (!covered) {
+      shown.push(view);
+      taken.push(box);
+    }
+    if (weight(view) === HERO_WEIGHT) {
+      const top = bottom - HEAD.gap;
+      taken.push({ left: x - HEAD.half, right: x + HEAD.half, bottom: top - HEAD.height, top });
+    }
     if (annotationRoot.active === !covered) continue;
     annotationRoot.setPosition(x, root.y);
     annotationRoot.active = !covered;
     changed = true;
   }
-  if (changed) for (const { view } of shown.reverse()) view.annotationRoot.moveToFront();
+  if (changed) for (const view of shown.reverse()) view.annotationRoot.moveToFront();
   return changed;
 }
