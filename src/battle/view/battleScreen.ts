@@ -5,6 +5,7 @@ import type { FontAsset, SpriteFrame } from '../../engine/assets';
 import { Sprite } from '../../engine/ui';
 import { showAccountError } from '../../net/accountProtocol';
 import { readRewardIcon } from '../../shell/rewardPopup';
+import { ViewKeys } from '../../ui/viewKeys';
 import type { ViewService } from '../../ui/viewService';
 import { BattleApplication } from '../sim/application';
 import type { BattleConfigLoader, BattleRequest, CharacterAppearance } from '../sim/ports';
@@ -87,6 +88,8 @@ export class BattleScreen extends Component {
     const settlement = new BattleSettlementPresenter(views, () => void viewModel.exit(), rewardAdvertisement);
     this.settlement = settlement;
     this.stopSettlement = observe(viewModel.state, (state) => settlement.sync(state.settlement));
+    // The joy over a victory ends in the settlement, not in front of a loading bar.
+    void opened.then((runs) => (runs ? views.preloadUI([ViewKeys.BattleSettlementUI]) : undefined));
     return opened;
   }
 
