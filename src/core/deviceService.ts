@@ -1,4 +1,5 @@
 import { Generation } from '../base/generation';
+import { undoAll } from '../base/undo';
 import { game, type Undo } from '../engine';
 import { getGlobalMiniGameSdk } from './config/runtimePlatform';
 import { GamePrefService } from './gamePref';
@@ -21,10 +22,10 @@ export class DeviceService {
   private foreground = true;
   /** Ends whenever a lock that is still on its way is no longer wanted. */
   private readonly generation = new Generation();
-  private readonly subscriptions: Undo[] = [];
+  private readonly undos: Undo[] = [];
 
   constructor() {
-    this.subscriptions.push(
+    this.undos.push(
       game.events.on('show', () => this.onShow()),
       game.events.on('hide', () => this.onHide()),
     );
@@ -63,7 +64,7 @@ export class DeviceService {
     if (this.disposed) return;
     this.disposed = true;
     this.generation.next();
-    for (const end of this.subscriptions.splice(0)) end();
+    undoAll(this.undos);
     this.setMiniGameScreenOn(false);
     this.releaseBrowserWakeLock();
   }
@@ -74,7 +75,7 @@ export class DeviceService {
 
   private listen(type: keyof DocumentEventMap, handler: () => void): void {
     document.addEventListener(type, handler);
-    this.subscriptions.push(() => document.removeEventListener(type, handler));
+    this.undos.push(() => document.removeEventListener(type, handler));
   }
 
   private onShow(): void {

@@ -13,12 +13,13 @@
 //   testing   a game whose frames, touches and loads a test steps by hand
 //
 // This entry holds core, input and tween; ui, assets, spine, audio and entities have entries of their own.
+export type { Undo } from '../base/undo';
 export { type Affine, apply, applyInverse, compose, multiply, type Point, type Rect } from './core/affine';
 export { Camera, RenderTexture } from './core/camera';
 export { type Clock, ManualClock, PageClock } from './core/clock';
 export { cloneNode } from './core/clone';
 export { Component, type ComponentClass, type ComponentProps } from './core/component';
-export { Emitter, type Undo } from './core/emitter';
+export { Emitter } from './core/emitter';
 export { type GameEvents, type GameOptions, game } from './core/game';
 export { isValid, Node, type NodeEvents, type NodeProps } from './core/node';
 export { Canvas, Scene } from './core/scene';

@@ -1,3 +1,4 @@
+import { undoAll } from '../base/undo';
 import { createApplicationLogger } from '../core/logger';
 import { BindViewModel } from '../core/models';
 import { observe } from '../core/observable';
@@ -37,7 +38,7 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
   scroll!: ScrollView;
 
   private readonly cells: Node[] = [];
-  private stops: Undo[] = [];
+  private readonly undos: Undo[] = [];
   private cancelDismissal: Undo = () => {};
   private dismissing = false;
 
@@ -48,9 +49,9 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
 
   protected override onCreate(): void {
     const { parent } = this.node;
-    if (parent) this.stops.push(parent.on('size-changed', () => this.fit()));
+    if (parent) this.undos.push(parent.on('size-changed', () => this.fit()));
     this.viewModel.initialize(this.param);
-    this.stops.push(observe(this.viewModel.state, (state) => this.render(state)));
+    this.undos.push(observe(this.viewModel.state, (state) => this.render(state)));
     this.fit();
   }
 
@@ -75,7 +76,7 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
 
   override onDestroy(): void {
     this.cancelDismissal();
-    for (const stop of this.stops.splice(0)) stop();
+    undoAll(this.undos);
     super.onDestroy();
   }
 

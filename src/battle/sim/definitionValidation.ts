@@ -11,7 +11,7 @@ import type {
 import { validateTimeline } from './timelineValidation';
 import {
   fail,
-  isFilledText,
+  isNonEmptyText,
   requireBoolean,
   requireInteger,
   requireOneOf,
@@ -35,7 +35,7 @@ export function readSideScrollStageConfig(definition: BattleDefinition): SideScr
   requireBoolean(infiniteHorizontal, 'infiniteHorizontal must be boolean');
   if (stage?.kind !== 'side-scroll-v1')
     fail('BattleDefinition.payload must be a side-scroll-v1 stage config');
-  if (!isFilledText(stage.stageTitle)) fail('stageTitle is required');
+  if (!isNonEmptyText(stage.stageTitle)) fail('stageTitle is required');
   requireInteger(stage.laneY, 'laneY');
   requireInteger(stage.interWaveDelayTicks, 'interWaveDelayTicks');
   if (stage.laneY > worldHeight) fail('laneY exceeds worldHeight');
@@ -82,8 +82,8 @@ function validateWave(definition: BattleDefinition, wave: StageWave, path: strin
 
 function validateActor(definition: BattleDefinition, actor: StageActorConfig, path: string): void {
   if (typeof actor !== 'object' || actor === null) fail(`${path} must be an object`);
-  if (!isFilledText(actor.displayName)) fail(`${path}.displayName is required`);
-  if (!isFilledText(actor.prefabKey)) fail(`${path}.prefabKey is required`);
+  if (!isNonEmptyText(actor.displayName)) fail(`${path}.displayName is required`);
+  if (!isNonEmptyText(actor.prefabKey)) fail(`${path}.prefabKey is required`);
   requireInteger(actor.modelSize ?? 10000, `${path}.modelSize`, 1);
   requireInteger(actor.level, `${path}.level`, 1);
   requireInteger(actor.spawnX, `${path}.spawnX`, lowestX(definition));

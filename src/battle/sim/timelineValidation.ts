@@ -1,10 +1,9 @@
+import { isFilledText } from '../../base/checks';
 import type { ActionTimeline } from './definition';
-import { fail, isFilledText, requireInteger } from './validationRules';
-
-const isClipName = (animation: unknown) => isFilledText(animation) && animation.trim() !== '';
+import { fail, requireInteger } from './validationRules';
 
 export function validateTimeline(timeline: ActionTimeline, path: string, isLanding = false): void {
-  if (!isClipName(timeline?.animation)) fail(`${path}.animation is required`);
+  if (!isFilledText(timeline?.animation)) fail(`${path}.animation is required`);
   requireInteger(timeline.durationMs, `${path}.durationMs`, 1);
   if (timeline.hitTimesMs !== undefined) validateHitTimes(timeline.hitTimesMs, timeline.durationMs, path);
   if (timeline.clips !== undefined) validateClips(timeline.clips, timeline.durationMs, path);
@@ -28,7 +27,7 @@ function validateClips(clips: NonNullable<ActionTimeline['clips']>, durationMs: 
   if (!Array.isArray(clips) || clips.length === 0) fail(`${path}.clips must not be empty`);
   let start = 0;
   for (const clip of clips) {
-    if (!isClipName(clip?.animation) || clip.startMs !== start) fail(`${path}.clips must be contiguous`);
+    if (!isFilledText(clip?.animation) || clip.startMs !== start) fail(`${path}.clips must be contiguous`);
     requireInteger(clip.durationMs, `${path}.clip.durationMs`, 1);
     start += clip.durationMs;
   }

@@ -20,4 +20,4 @@ export function requireOneOf(table: Readonly<Record<string, string>>, value: unk
   if (value !== undefined && !Object.values(table).includes(value as string)) fail(text);
 }
 
-export const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+export const isNonEmptyText = (value: unknown): value is string => typeof value === 'string' && value !== '';

@@ -1,5 +1,6 @@
+import type { Undo } from '../../base/undo';
 import { Asset } from '../assets/asset';
-import type { Undo } from './emitter';
+
 import { guard } from './guard';
 import { lifecycle } from './lifecycle';
 import { Node } from './node';

@@ -1,7 +1,5 @@
+import type { Undo } from '../../base/undo';
 import { guard } from './guard';
-
-/** Takes a subscription back; calling it again does nothing. */
-export type Undo = () => void;
 
 interface Listener<T> {
   readonly handler: (value: T) => void;

@@ -1,9 +1,10 @@
 import { Container, Matrix, type Renderer, type RenderTexture } from 'pixi.js';
+import type { Undo } from '../../base/undo';
 import { Input } from '../input/input';
 import { listenToPage } from '../input/pageInput';
 import { advanceTweens } from '../tween/tween';
 import { type Clock, PageClock } from './clock';
-import { Emitter, type Undo } from './emitter';
+import { Emitter } from './emitter';
 import { guard } from './guard';
 import { lifecycle } from './lifecycle';
 import { createRenderer, GROUND, type RendererOptions } from './renderer';

@@ -1,8 +1,9 @@
 import type { Container } from 'pixi.js';
 import { clamp } from '../../base/clamp';
+import type { Undo } from '../../base/undo';
 import type { NodeTouch, WheelTurn } from '../input/touch';
 import type { Component, ComponentClass, ComponentProps } from './component';
-import { Emitter, type Undo } from './emitter';
+import { Emitter } from './emitter';
 import { lifecycle } from './lifecycle';
 import { Transform } from './transform';
 

@@ -1,5 +1,6 @@
+import type { Undo } from '../../base/undo';
 import type { Component } from './component';
-import type { Undo } from './emitter';
+
 import { guard } from './guard';
 
 interface Timer {

@@ -1,4 +1,5 @@
-import type { Undo } from '../core/emitter';
+import type { Undo } from '../../base/undo';
+
 import type { Game } from '../core/game';
 
 type Listener = (event: never) => void;

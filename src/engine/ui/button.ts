@@ -1,5 +1,6 @@
+import { type Undo, undoAll } from '../../base/undo';
 import { Component } from '../core/component';
-import type { Undo } from '../core/emitter';
+
 import type { Node } from '../core/node';
 import type { NodeTouch } from '../input/touch';
 import { isTweened, type Tween, tween } from '../tween/tween';
@@ -30,7 +31,7 @@ export class Button extends Component {
   /** Scale of the target without the transition, from the touch until the way back has ended. */
   #rest: { node: Node; x: number; y: number } | null = null;
   #motion: Tween<Node> | null = null;
-  #ends: Undo[] = [];
+  #undos: Undo[] = [];
 
   /** Switched off, the button swallows touches without a click. */
   get interactable(): boolean {
@@ -48,7 +49,7 @@ export class Button extends Component {
 
   override onEnable(): void {
     const { node } = this;
-    this.#ends = [
+    this.#undos = [
       node.on('touch-start', () => {
         this.#touched = this.#interactable;
         this.#show(this.#touched);
@@ -63,7 +64,7 @@ export class Button extends Component {
   }
 
   override onDisable(): void {
-    for (const end of this.#ends.splice(0)) end();
+    undoAll(this.#undos);
     this.#reset();
   }
 

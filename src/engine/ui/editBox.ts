@@ -1,4 +1,5 @@
-import type { Undo } from '../core/emitter';
+import { type Undo, undoAll } from '../../base/undo';
+
 import { game } from '../core/game';
 import type { Node } from '../core/node';
 import { type Color, channels } from '../draw/color';
@@ -34,7 +35,7 @@ export class EditBox extends TextDrawing {
   #placeholderColor: Color = '#ffffff80';
   #field: Field | null = null;
   #composing = false;
-  #ends: Undo[] = [];
+  #undos: Undo[] = [];
   #fieldEnds: Undo[] = [];
 
   constructor(node: Node) {
@@ -121,11 +122,11 @@ export class EditBox extends TextDrawing {
 
   override onEnable(): void {
     super.onEnable();
-    this.#ends = [this.node.on('touch-start', () => {}), this.node.on('touch-end', () => this.focus())];
+    this.#undos = [this.node.on('touch-start', () => {}), this.node.on('touch-end', () => this.focus())];
   }
 
   override onDisable(): void {
-    for (const end of this.#ends.splice(0)) end();
+    undoAll(this.#undos);
     this.blur();
   }
 

@@ -1,7 +1,8 @@
 import { clamp } from '../../base/clamp';
+import { type Undo, undoAll } from '../../base/undo';
 import type { Point } from '../core/affine';
 import { Component } from '../core/component';
-import type { Undo } from '../core/emitter';
+
 import type { Node } from '../core/node';
 import type { NodeTouch, WheelTurn } from '../input/touch';
 import { easings } from '../tween/easing';
@@ -45,7 +46,7 @@ export class ScrollView extends Component {
   #touch: NodeTouch | null = null;
   #dragging = false;
   #glide: { from: Point; to: Point; seconds: number; time: number } | null = null;
-  #ends: Undo[] = [];
+  #undos: Undo[] = [];
 
   get offset(): Readonly<Point> {
     return { ...this.#offset };
@@ -94,7 +95,7 @@ export class ScrollView extends Component {
     const { node } = this;
     const window = this.#window;
     const refit = () => this.#refit();
-    this.#ends = [
+    this.#undos = [
       node.on('touch-start', (touch) => this.#begin(touch), { capture: true }),
       node.on('touch-move', (touch) => this.#drag(touch), { capture: true }),
       node.on('touch-end', (touch) => this.#release(touch), { capture: true }),
@@ -104,12 +105,12 @@ export class ScrollView extends Component {
       window.on('touch-start', () => {}),
       window.on('size-changed', refit),
     ];
-    if (this.content) this.#ends.push(this.content.on('size-changed', refit));
+    if (this.content) this.#undos.push(this.content.on('size-changed', refit));
     this.#refit();
   }
 
   override onDisable(): void {
-    for (const end of this.#ends.splice(0)) end();
+    undoAll(this.#undos);
     this.stop();
     this.#touch = null;
     this.#dragging = false;

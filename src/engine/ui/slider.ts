@@ -1,6 +1,7 @@
 import { clamp } from '../../base/clamp';
+import { type Undo, undoAll } from '../../base/undo';
 import { Component } from '../core/component';
-import type { Undo } from '../core/emitter';
+
 import type { Node } from '../core/node';
 import type { NodeTouch } from '../input/touch';
 
@@ -17,7 +18,7 @@ export class Slider extends Component {
   handle: Node | null = null;
   interactable = true;
   #progress = 0;
-  #ends: Undo[] = [];
+  #undos: Undo[] = [];
 
   /** 0 at the left end, 1 at the right. */
   get progress(): number {
@@ -30,12 +31,12 @@ export class Slider extends Component {
 
   override onEnable(): void {
     const follow = (touch: NodeTouch) => this.#follow(touch);
-    this.#ends = [this.node.on('touch-start', follow), this.node.on('touch-move', follow)];
+    this.#undos = [this.node.on('touch-start', follow), this.node.on('touch-move', follow)];
     this.#place();
   }
 
   override onDisable(): void {
-    for (const end of this.#ends.splice(0)) end();
+    undoAll(this.#undos);
   }
 
   override onResize(): void {

@@ -1,3 +1,4 @@
+import { undoAll } from '../../base/undo';
 import { Component, Node, type Undo } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import { Button, Layout, Sprite, TextDrawing } from '../../engine/ui';
@@ -68,7 +69,7 @@ class ButtonDress extends Component {
   greyFace: ButtonFace | null = null;
   content: Node | null = null;
   drop = 0;
-  #stops: Undo[] = [];
+  #undos: Undo[] = [];
   #isDown = false;
   #isAvailable = true;
   /** What the texts were written with before they turned grey. */
@@ -81,11 +82,11 @@ class ButtonDress extends Component {
   }
 
   override onEnable(): void {
-    this.#stops = [this.node.on('pressed', (down) => this.#press(down))];
+    this.#undos = [this.node.on('pressed', (down) => this.#press(down))];
   }
 
   override onDisable(): void {
-    for (const stop of this.#stops.splice(0)) stop();
+    undoAll(this.#undos);
     this.#press(false);
   }
 
