@@ -118,6 +118,24 @@ it('lets rewards hop out one after the other, rest, and fly to the hero', () => 
   expect(shown()).toHaveLength(0);
 });
 
+it('knows the picture of a reward that dropped before', async () => {
+  const drops = new BattleDropsView(root, () => drop);
+  const gold = { baseId: 101, quality: 1, name: '', count: '1', level: 0, icon: 'icon/res/icon_jinbi' };
+  const show = () => {
+    drops.show({ position: { x: 360, y: 560 }, rewards: [gold] });
+    const icon = shown()[0]!.child('Icon')!.getComponent(Sprite)!;
+    return { icon, unknown: icon.frame };
+  };
+  const first = show();
+  await vi.waitFor(() => expect(first.icon.frame).not.toBe(first.unknown));
+  drops.advance(2);
+  game.frame();
+  const second = show();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(second.icon.frame).not.toBe(second.unknown);
+  drops.clear();
+});
+
 it('casts a shadow as wide as the figure', () => {
   const widths = [500, 1000, 200].map((width) => footShadowWidth(width, 0.26));
   expect(widths.map((width) => Math.round(width * 10) / 10)).toEqual([84.5, 140, 72]);

@@ -27,6 +27,10 @@ export class BattleDropItemView extends Component {
   private frameIndex = -1;
   /** Whatever was loaded for an earlier reward comes too late. */
   private version = 0;
+  /**
+   * Held until another takes its place: the next reward in the pool is mostly the same, and would look unknown
+   * while its picture came back.
+   */
   private loadedIcon: SpriteFrame | null = null;
 
   bind(reward: RewardItem): void {
@@ -54,14 +58,13 @@ export class BattleDropItemView extends Component {
     this.version++;
     if (this.icon.isValid) this.icon.frame = null;
     if (this.qualityEffect.isValid) this.qualityEffect.frame = null;
-    this.dropIcon();
     this.frames = [];
     this.frameIndex = -1;
   }
 
   override onDestroy(): void {
     this.version++;
-    this.dropIcon();
+    this.holdIcon(null);
     this.frames = [];
   }
 
@@ -74,7 +77,7 @@ export class BattleDropItemView extends Component {
     if (!path) return;
     const frame = await loadBundleRes(BundleName.Common, `${path}/spriteFrame`, SpriteFrame);
     if (!isCurrent()) return;
-    this.loadedIcon = frame.addRef();
+    this.holdIcon(frame);
     this.icon.frame = frame;
   }
 
@@ -87,9 +90,10 @@ export class BattleDropItemView extends Component {
     this.sample(0, this.node.opacity / 255);
   }
 
-  private dropIcon(): void {
+  private holdIcon(frame: SpriteFrame | null): void {
+    frame?.addRef();
     this.loadedIcon?.decRef();
-    this.loadedIcon = null;
+    this.loadedIcon = frame;
   }
 }
 
