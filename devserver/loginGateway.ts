@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { isRecord } from '../src/base/checks';
 import type { TicketOffice } from './tickets';
 
 type Fields = Record<string, unknown>;
@@ -21,7 +22,6 @@ const NOTICE = {
 
 class GatewayError extends Error {}
 
-const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 const md5 = (value: string) => createHash('md5').update(value).digest('hex');
 const fromBase64 = (value: string) => Buffer.from(value, 'base64').toString('utf8');
@@ -60,7 +60,7 @@ export class LoginGateway {
       throw new GatewayError('签名错误');
     if (late) throw new GatewayError('请求已过期，请校准设备时间');
     const request = JSON.parse(fromBase64(wrapped.slice(DIGEST_LENGTH))) as unknown;
-    if (!isFields(request)) throw new GatewayError('请求格式错误');
+    if (!isRecord(request)) throw new GatewayError('请求格式错误');
     return request;
   }
 
@@ -71,7 +71,7 @@ export class LoginGateway {
       case 'cli.dev_login':
         return this.login('dev', request.account);
       case 'cli.login': {
-        const { auth_code, kid, code } = isFields(request.login_info) ? request.login_info : {};
+        const { auth_code, kid, code } = isRecord(request.login_info) ? request.login_info : {};
         const session = this.login(String(request.platform), auth_code ?? kid ?? code);
         return auth_code ? { ...session, access_token: session.sign } : session;
       }
