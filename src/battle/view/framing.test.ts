@@ -29,6 +29,7 @@ describe('interpolation', () => {
     const pushed = { ...walking, moving: false, motionKind: 'knockback' } as BattleEntitySnapshot;
     expect(draw(pushed, 0.5)).toBe(105);
     expect(draw({ ...pushed, ...descent } as BattleEntitySnapshot, 0.5)).toBe(105);
+    expect(draw({ ...walking, moving: false, previousPosition: { x: 100, y: 40 } }, 0.5)).toBe(105);
   });
 });
 

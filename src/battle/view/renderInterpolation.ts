@@ -6,8 +6,9 @@ function isInterpolatedEntity(entity: BattleEntitySnapshot): boolean {
   const { position, previousPosition, moving, motionKind, skillAction, basicAttack } = entity;
   if (!previousPosition || basicAttack) return false;
   if (skillAction?.phaseIndex === BattleActionPhase.Descent && !motionKind) return false;
-  if (!moving && !motionKind) return false;
-  return previousPosition.x !== position.x || previousPosition.y !== position.y;
+  // Whoever comes down from above flies, without walking or being thrown.
+  if (previousPosition.y !== position.y) return true;
+  return (moving || motionKind !== undefined) && previousPosition.x !== position.x;
 }
 
 /** `alpha` is how far the picture has come from the previous step (0) to the current one (1). */
