@@ -4,8 +4,10 @@ import type { BattleActorView } from './actorView';
 /** Room that name and health take, from the lower edge of the bar. */
 const HEIGHT = 36;
 const NARROWEST = 88;
-/** What shows goes only when it is covered by more than this, so that nothing flickers. */
+// What shows goes only when it is covered by more than this, and comes back only with some room around it, so
+// that nothing flickers.
 const TOLERATED = 14;
+const ROOM = 12;
 
 /** The hero's head, which no name of a smaller figure may hide; it ends below the hero's own bar. */
 const HEAD = { half: 24, height: 60, gap: 12 } as const;
@@ -45,7 +47,7 @@ export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
     const half = Math.max(NARROWEST, nameLabel.textWidth) / 2;
     const { x } = root;
     const bottom = root.y + annotationY;
-    const slack = annotationRoot.active ? TOLERATED : 0;
+    const slack = annotationRoot.active ? TOLERATED : -ROOM;
     const box = { left: x - half, right: x + half, bottom, top: bottom + HEIGHT };
     const covered = taken.some((other) => overlaps(box, other, slack));
     if (!covered) {
