@@ -6,11 +6,11 @@ const HEIGHT = 36;
 const NARROWEST = 88;
 // What shows goes only when it is covered by more than this, and comes back only with some room around it, so
 // that nothing flickers.
-const TOLERATED = 14;
-const ROOM = 12;
+const TOLERATED = 6;
+const ROOM = 16;
 
 /** The hero's head, which no name of a smaller figure may hide; it ends below the hero's own bar. */
-const HEAD = { half: 24, height: 60, gap: 12 } as const;
+const HEAD = { half: 14, height: 60, gap: 12 } as const;
 
 interface Box {
   readonly left: number;
