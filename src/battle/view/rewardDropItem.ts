@@ -131,7 +131,11 @@ registerPrefab(
   },
   async (bundle) => {
     const load = ([film]: (typeof GLOWS)[number]) => bundle.load(`effects/loot/${film}`, SpriteAtlas);
-    const unknownIcon = loadBundleRes(BundleName.Common, 'icon/item/icon_baoxiang1', SpriteFrame);
-    return { atlases: await Promise.all(GLOWS.map(load)), unknownIcon: await unknownIcon };
+    const [unknownIcon] = await Promise.all([
+      loadBundleRes(BundleName.Common, 'icon/item/icon_baoxiang1', SpriteFrame),
+      // Nearly everyone drops gold: it is at hand before the first of them falls.
+      loadBundleRes(BundleName.Common, 'icon/res/icon_jinbi', SpriteFrame),
+    ]);
+    return { atlases: await Promise.all(GLOWS.map(load)), unknownIcon };
   },
 );
