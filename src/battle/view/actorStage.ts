@@ -9,6 +9,7 @@ import {
   CLONE_COLOR,
   createActorView,
   destroyActorView,
+  fadeCorpse,
   renderHealth,
   renderShadow,
   TELEPORT_DROP_SECONDS,
@@ -169,6 +170,8 @@ export class BattleActorStage {
           this.destroyActor(id, view);
           continue;
         }
+      } else if (view.dying) {
+        fadeCorpse(view);
       }
       const swollen = view.hitPulse.factor !== 1;
       view.hitPulse.advance(pulseSeconds);

@@ -257,6 +257,18 @@ export function renderShadow(view: BattleActorView, entity: BattleEntitySnapshot
   shadow.opacity = Math.round(255 * strength);
 }
 
+/** Seconds at the end of its clip in which a corpse fades, rather than be gone all at once. */
+const CORPSE_FADE = 0.3;
+
+export function fadeCorpse({ root, shadow, currentAnimation, currentEntry }: BattleActorView): void {
+  if (currentAnimation !== 'died' || !currentEntry) return;
+  const left = (currentEntry.animation?.duration ?? 0) - currentEntry.trackTime;
+  if (left >= CORPSE_FADE) return;
+  const opacity = Math.round((255 * Math.max(0, left)) / CORPSE_FADE);
+  root.opacity = opacity;
+  if (shadow.isValid) shadow.opacity = Math.min(shadow.opacity, opacity);
+}
+
 /** Takes the view's nodes away. A second call does no harm. */
 export function destroyActorView(view: BattleActorView): void {
   view.animationSerial++;

@@ -143,3 +143,18 @@ it('shows each actor with shadow, name and health, stops while paused and takes 
   for (let i = 0; i < 4; i++) frame(0.1);
   expect(root.isValid).toBe(false);
 });
+
+it('lets a corpse fade before it is gone', async () => {
+  watch();
+  const enemies = [testMonster('2001', { attributes: testAttributes({ Health: 1 }) })];
+  await start(fightDefinition({ waves: [{ enemies }] }));
+  frame(0.016);
+  const [monster] = world.find('Monsters')!.children;
+  const seen: number[] = [];
+  for (let i = 0; i < 1000 && monster!.isValid; i++) {
+    seen.push(monster!.opacity);
+    frame(0.033);
+  }
+  expect(seen[0]).toBe(255);
+  expect(seen.at(-1)).toBeLessThan(80);
+});
