@@ -68,7 +68,12 @@ export class BattleActorAnimator {
     view.actionLockSeconds = lock;
     if (!loop) {
       const complete = () => {
-        if (!view.root.isValid || view.animationSerial !== serial || view.attackPlaying) return;
+        if (!view.root.isValid || view.animationSerial !== serial) return;
+        if (view.attackPlaying) {
+          // While the battle goes on, its snapshots say when a strike is over.
+          if (this.playback.ended) this.completeAttack(view);
+          return;
+        }
         view.currentAnimation = '';
         view.actionLockSeconds = 0;
         onComplete?.();

@@ -107,7 +107,8 @@ export class BattleActorStage {
     const { animator } = this;
     const { basicAttack, skillAction, motionKind } = entity;
     const displaced = DISPLACED.has(motionKind);
-    view.moving = entity.moving && !displaced;
+    // Nobody gets anywhere any more once the battle has a result.
+    view.moving = entity.moving && !displaced && !this.playback.ended;
     const action = basicAttack ?? skillAction;
     if (view.dying || displaced || !action) {
       if (!view.dying && view.attackPlaying) animator.completeAttack(view);

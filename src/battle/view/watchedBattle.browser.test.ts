@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { Node } from '../../engine';
 import type { FontAsset } from '../../engine/assets';
+import { Skeleton } from '../../engine/spine';
 import { TestGame } from '../../engine/testing/testGame';
 import { BattleApplication } from '../sim/application';
 import type { BattleDefinition } from '../sim/definition';
@@ -140,6 +141,8 @@ it('shows each actor with shadow, name and health, stops while paused and takes 
   expect(app.state.value.victoryPresentationComplete).toBe(false);
   for (let i = 0; i < 28; i++) frame(0.1);
   expect(root.isValid).toBe(true);
+  const monster = world.find('Monsters')!.getComponentInChildren(Skeleton)!;
+  expect(monster.getCurrent()!.animation!.name).toBe('idle');
   for (let i = 0; i < 4; i++) frame(0.1);
   expect(root.isValid).toBe(false);
 });
