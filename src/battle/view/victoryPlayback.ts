@@ -59,6 +59,8 @@ export class BattleVictory {
     view.currentAnimation = VICTORY_ANIMATION;
     view.actionLockSeconds = 0;
     view.skeleton.timeScale = 0;
+    // The raised weapon would stand across its name.
+    view.annotationRoot.active = false;
     this.playback = { view, entry, duration, elapsed: 0 };
     this.advance(0);
   }
