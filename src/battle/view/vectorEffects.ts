@@ -6,6 +6,8 @@ import { discard, viewX, viewY } from './viewSpace';
 const MAX_LIVE = 96;
 const MAX_IDLE = 32;
 const LINE_WIDTH = 4;
+const EDGE = rgba(20, 18, 28, 200);
+const EDGE_WIDTH = 3;
 const WIDEST_CRACK = 720;
 /** What comes from higher up shows as soon as it is below this height. */
 const HIGHEST_SHOWN = 880;
@@ -20,91 +22,121 @@ const COLORS: Readonly<Record<string, Color>> = {
 
 type Points = readonly (readonly [x: number, y: number])[];
 
-function line(to: Graphics, points: Points): Graphics {
+/** One path of a shape: filled, or only its line drawn. */
+interface Part {
+  readonly filled: boolean;
+  readonly path: (to: Graphics) => void;
+}
+
+const filled = (path: Part['path']): Part => ({ filled: true, path });
+const outlined = (path: Part['path']): Part => ({ filled: false, path });
+
+function follow(to: Graphics, points: Points): void {
   points.forEach(([x, y], i) => {
     if (i === 0) to.moveTo(x, y);
     else to.lineTo(x, y);
   });
-  return to;
 }
 
-const polygon = (to: Graphics, points: Points) => line(to, points).close().fill();
+const polygon = (points: Points) =>
+  filled((to) => {
+    follow(to, points);
+    to.close();
+  });
+const polyline = (points: Points) => outlined((to) => follow(to, points));
 
-type Shape = (to: Graphics, effect: BattleEffectSnapshot) => void;
+type Shape = (effect: BattleEffectSnapshot) => readonly Part[];
 
-function crack(to: Graphics, { width }: BattleEffectSnapshot): void {
+const crack: Shape = ({ width }) => {
   const w = Math.min(width, WIDEST_CRACK);
-  line(to, [
-    [-w / 2, 3],
-    [-w / 4, 18],
-    [0, 2],
-    [w / 4, 22],
-    [w / 2, 3],
-  ]).stroke();
-}
+  return [
+    polyline([
+      [-w / 2, 3],
+      [-w / 4, 18],
+      [0, 2],
+      [w / 4, 22],
+      [w / 2, 3],
+    ]),
+  ];
+};
 
-function arrow(to: Graphics): void {
-  line(to, [
+const arrow: Shape = () => [
+  polyline([
     [-40, 0],
     [35, 0],
-  ]).stroke();
-  polygon(to, [
+  ]),
+  polygon([
     [45, 0],
     [25, 10],
     [25, -10],
-  ]);
-}
+  ]),
+];
 
 /** x points forward, y up; kinds that are not named here crack the ground. */
 const SHAPES: Readonly<Record<string, Shape>> = {
-  'hit-area': (to, { width, height }) => to.rect(-width / 2, 0, width, height).stroke(),
-  'arcane-drop': (to) => {
-    polygon(to, [
+  'hit-area': ({ width, height }) => [outlined((to) => to.rect(-width / 2, 0, width, height))],
+  'arcane-drop': () => [
+    polygon([
       [0, 20],
       [14, 0],
       [0, -20],
       [-14, 0],
-    ]);
-    to.circle(0, 0, 24).stroke();
-  },
-  'arcane-ice': (to) =>
-    polygon(to, [
+    ]),
+    outlined((to) => to.circle(0, 0, 24)),
+  ],
+  'arcane-ice': () => [
+    polygon([
       [35, 0],
       [-20, 14],
       [-10, 0],
       [-20, -14],
     ]),
-  'arcane-lightning': (to) =>
-    line(to, [
+  ],
+  'arcane-lightning': () => [
+    polyline([
       [15, 120],
       [-12, 65],
       [14, 68],
       [-12, 0],
-    ]).stroke(),
+    ]),
+  ],
   spear: arrow,
   'arcane-arrow': arrow,
-  hammer: (to) => {
-    to.roundRect(-45, 0, 90, 38, 8).fill();
-    to.rect(-6, 38, 12, 60).fill();
-  },
-  axe: (to) => {
-    to.rect(-4, 20, 8, 55).fill();
-    polygon(to, [
+  hammer: () => [filled((to) => to.roundRect(-45, 0, 90, 38, 8)), filled((to) => to.rect(-6, 38, 12, 60))],
+  axe: () => [
+    filled((to) => to.rect(-4, 20, 8, 55)),
+    polygon([
       [-18, 75],
       [22, 85],
       [34, 52],
       [8, 58],
       [-18, 65],
-    ]);
-  },
-  wave: (to) =>
-    polygon(to, [
+    ]),
+  ],
+  wave: () => [
+    polygon([
       [-25, 0],
       [55, 80],
       [-25, 160],
       [10, 80],
     ]),
+  ],
 };
+
+/** Draws the parts in one colour, each on a dark edge like everything else that moves in the crypt. */
+function drawShape(to: Graphics, parts: readonly Part[], color: Color): void {
+  to.clear().assign({ fillColor: EDGE, strokeColor: EDGE, lineWidth: LINE_WIDTH + 2 * EDGE_WIDTH });
+  for (const { path } of parts) {
+    path(to);
+    to.stroke();
+  }
+  to.assign({ fillColor: color, strokeColor: color, lineWidth: LINE_WIDTH });
+  for (const { path, filled } of parts) {
+    path(to);
+    if (filled) to.fill();
+    else to.stroke();
+  }
+}
 
 /** Degrees by which something that points forward has to turn to fly at this angle. */
 export function flightTurn(facing: number, angle: number | undefined): number {
@@ -175,8 +207,7 @@ export class BattleSkillEffectsView {
     if (!same || item.width !== width || item.height !== height) {
       Object.assign(item, { kind, damageType, width, height });
       const color = COLORS[damageType] ?? PHYSICAL;
-      graphics.clear().assign({ fillColor: color, strokeColor: color, lineWidth: LINE_WIDTH });
-      (SHAPES[kind] ?? crack)(graphics, effect);
+      drawShape(graphics, (SHAPES[kind] ?? crack)(effect), color);
     }
     node.setPosition(viewX(x), viewY(y));
     node.setScale(facing, 1);
