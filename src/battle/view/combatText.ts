@@ -82,6 +82,7 @@ interface Popup {
   readonly node: Node;
   readonly content: Node;
   readonly value: Label;
+  /** Hangs in the content of criticals only: the renderer would move it with every other number as well. */
   readonly badge: Label;
   age: number;
   x: number;
@@ -103,7 +104,7 @@ function createPopup(home: Node, font: FontAsset): Popup {
     outlineWidth: 2,
   });
   const badge = content
-    .addChild(new Node('criticalBadge', { width: 81, height: 34, y: -18, active: false }))
+    .addChild(new Node('criticalBadge', { width: 81, height: 34, y: -18 }))
     .addComponent(Label, {
       font,
       weight: font.weight,
@@ -117,6 +118,7 @@ function createPopup(home: Node, font: FontAsset): Popup {
       outlineColor: rgba(0, 0, 0),
       outlineWidth: 1,
     });
+  badge.node.removeFromParent();
   return { node, content, value, badge, age: 0, x: 0, y: 0 };
 }
 
@@ -157,9 +159,10 @@ export class BattlePopupView {
       outlineColor: options.outlineColor ?? colors.outline,
     });
     popup.value.node.setPosition(0, critical ? CRITICAL_LIFT : 0);
-    // Kept while hidden, so that it is laid out once.
-    if (critical) popup.badge.text = projectBattleCriticalText();
-    popup.badge.node.active = critical;
+    if (critical) {
+      popup.badge.text = projectBattleCriticalText();
+      popup.content.addChild(popup.badge.node);
+    }
 
     popup.x = anchor ? anchor.x : x + between(-50, 50);
     popup.y = anchor ? anchor.y : y + 50 + between(-20, 20);
@@ -208,6 +211,7 @@ export class BattlePopupView {
 
   /** Ends all of them; nothing shows until the next `prepare`. */
   clear(): void {
+    for (const { badge } of [...this.active, ...this.pool]) badge.node.destroy();
     if (this.home) discard(this.home);
     this.home = null;
     this.active = [];
@@ -223,7 +227,7 @@ export class BattlePopupView {
     popup.content.setScale(1);
     popup.value.text = '';
     popup.value.node.setPosition(0, 0);
-    popup.badge.node.active = false;
+    popup.badge.node.removeFromParent();
     popup.age = 0;
     this.pool.push(popup);
   }

@@ -62,6 +62,8 @@ const ANCHOR_SHARE: Readonly<Record<SpineBuffAnchor, number>> = {
  */
 export class BattleSpineEffectsView {
   private readonly spatial = new Map<number, SpineEffectInstance>();
+  /** Keys of the effects of the present list that are drawn as long as they are in it. */
+  private readonly lasting = new Map<BattleEffectSnapshot, string>();
   private readonly actions = new Map<string, ActionEffect>();
   private readonly buffs = new Map<string, BuffEffect>();
   private bursts: SpineEffectInstance[] = [];
@@ -138,6 +140,7 @@ export class BattleSpineEffectsView {
     for (const view of [...this.spatial.values(), ...marks, ...this.bursts]) this.pool.end(view);
     this.pool.clear();
     this.spatial.clear();
+    this.lasting.clear();
     this.actions.clear();
     this.buffs.clear();
     this.visibleActions.clear();
@@ -281,23 +284,25 @@ export class BattleSpineEffectsView {
     effects: readonly BattleEffectSnapshot[],
     entities: readonly BattleEntitySnapshot[],
   ): void {
-    const keys = effects.map((effect) =>
-      WITHOUT_ART.has(effect.kind) ? undefined : this.resolveSpatial(effect),
-    );
-    const lasting = effects.filter((effect, i) => keys[i] !== undefined && !WITHOUT_VIEW.has(effect.kind));
-    const visible = new Set(lasting.map(({ id }) => id));
+    if (effects !== this.lastEffects) this.sortEffects(effects);
+    for (const [effect, key] of this.lasting) this.drawSpatial(effect, key, entities);
+  }
+
+  /** Which of a new list last and which have no art; views of those that are gone are free again. */
+  private sortEffects(effects: readonly BattleEffectSnapshot[]): void {
+    this.lastEffects = effects;
+    this.lasting.clear();
+    this.fallback = effects.filter((effect) => {
+      const key = WITHOUT_ART.has(effect.kind) ? undefined : this.resolveSpatial(effect);
+      if (key !== undefined && !WITHOUT_VIEW.has(effect.kind)) this.lasting.set(effect, key);
+      return key === undefined && !this.cracksWithArt(effect);
+    });
+    const ids = new Set(Array.from(this.lasting.keys(), ({ id }) => id));
     for (const [id, view] of this.spatial) {
-      if (visible.has(id)) continue;
+      if (ids.has(id)) continue;
       this.spatial.delete(id);
       this.pool.giveBack(view);
     }
-    effects.forEach((effect, i) => {
-      if (visible.has(effect.id)) this.drawSpatial(effect, keys[i]!, entities);
-    });
-
-    if (effects === this.lastEffects) return;
-    this.lastEffects = effects;
-    this.fallback = effects.filter((effect, i) => keys[i] === undefined && !this.cracksWithArt(effect));
   }
 
   private cracksWithArt({ kind, skillId, nodeIds }: BattleEffectSnapshot): boolean {

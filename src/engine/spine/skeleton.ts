@@ -1,4 +1,4 @@
-import { type Attachment, type Slot, Spine, type TrackEntry } from '@esotericsoftware/spine-pixi-v8';
+import { type Attachment, MixFrom, type Slot, Spine, type TrackEntry } from '@esotericsoftware/spine-pixi-v8';
 import { Component } from '../core/component';
 import { channels } from '../draw/color';
 import type { SkeletonData } from './skeletonData';
@@ -63,10 +63,18 @@ export class Skeleton extends Component {
 
   /** Starts a clip at once, without a cross-fade. Nothing for an unknown clip or without data. */
   setAnimation(track: number, name: string, loop: boolean): TrackEntry | null {
-    const animation = this.#spine?.skeleton.data.findAnimation(name);
+    const spine = this.#spine;
+    const animation = spine?.skeleton.data.findAnimation(name);
     if (!animation) return null;
     this.#changed = true;
-    return this.#spine!.state.setAnimation(track, animation, loop);
+    const { state, skeleton } = spine!;
+    const before = track === 0 ? state.getTrack(0) : null;
+    if (before) {
+      // Undone here, what the last clip moved need not be blended out, which costs more than a whole pose.
+      before.animation?.apply(skeleton, 0, 0, false, null, 0, MixFrom.setup, false, true, false);
+      state.clearTrack(0);
+    }
+    return state.setAnimation(track, animation, loop);
   }
 
   /** What plays on a track. */

@@ -22,6 +22,7 @@ export class Face {
   readonly #style: string;
   readonly #family: string;
   readonly #advances = new Map<string, number>();
+  readonly #kerning = new Map<string, number>();
 
   constructor(family: string, weight: number, italic: boolean) {
     this.#style = `${italic ? 'italic ' : ''}${weight}`;
@@ -47,8 +48,14 @@ export class Face {
 
   /** How much closer two letters stand than their widths say. */
   kerning(first: string, second: string): number {
-    if (!LATIN.test(first) || !LATIN.test(second)) return 0;
-    return this.advance(first + second) - this.advance(first) - this.advance(second);
+    const pair = first + second;
+    let closer = this.#kerning.get(pair);
+    if (closer === undefined) {
+      const latin = LATIN.test(first) && LATIN.test(second);
+      closer = latin ? this.#measure(pair).width / MEASURED - this.advance(first) - this.advance(second) : 0;
+      this.#kerning.set(pair, closer);
+    }
+    return closer;
   }
 
   #measure(text: string): TextMetrics {
