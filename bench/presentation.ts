@@ -13,7 +13,7 @@ import { median } from './shared/figures';
 import { startGame } from './shared/startGame';
 
 const ENEMIES = 40;
-const TURNS = 12;
+const TURNS = 30;
 const TURN = 40;
 const FIRST_SECOND = 60;
 const STEP = 1 / 60;
@@ -91,6 +91,19 @@ class BareTwin {
     for (const twin of this.twins.values()) twin.update(STEP);
     game.renderer.render(this.stage);
   }
+}
+
+/**
+ * What counts is the script: all commands still go to the drawing process, but it fills no pixels. In software that
+ * takes all cores, and most of the time.
+ */
+function fillNothing(): void {
+  const { gl, canvas } = game.renderer as unknown as {
+    gl: WebGL2RenderingContext;
+    canvas: HTMLCanvasElement;
+  };
+  gl.enable(gl.RASTERIZER_DISCARD);
+  canvas.style.display = 'none';
 }
 
 /** Lets the drawing process catch up, so that its queue does not hold up the next frame. */
@@ -187,6 +200,7 @@ async function tenBattles(app: BattleApplication): Promise<Result> {
 
 export async function run(): Promise<Result[]> {
   clock = await startGame();
+  fillNothing();
   const scene = new Scene('Bench');
   const canvas = scene.addChild(new Node('Canvas'));
   canvas.addComponent(Canvas);
