@@ -16,6 +16,8 @@ const ENEMIES = 40;
 const TURNS = 30;
 const TURN = 40;
 const FIRST_SECOND = 60;
+/** Frames in which the enemies reach the hero. */
+const GATHERING = 600;
 const STEP = 1 / 60;
 /** As long as a frame may be, where nothing is measured. */
 const LONG_STEP = 0.25;
@@ -130,7 +132,11 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
   await open(app, crowd());
   const frame = () => advance(app, STEP);
   const count = () => app.state.value.snapshot?.entities.length ?? 0;
-  for (let i = 0; i < 40; i++) advance(app, LONG_STEP);
+  // Played frame by frame until all have come, as on a phone, which has translated most of the script by then.
+  for (let i = 0; i < GATHERING; i++) {
+    frame();
+    await settled();
+  }
   if (count() <= ENEMIES) throw new Error('Not all enemies came.');
 
   const bare = new BareTwin();

@@ -126,9 +126,10 @@ export class BattleActorAnimator {
     skeleton.timeScale = attackPlaying && !ended ? 0 : rate;
   }
 
-  /** As `syncSkeleton`, for figures that move with every other frame only, and then twice as far. */
-  takeTurns(view: BattleActorView, itsTurn: boolean): void {
-    if (!view.attackPlaying && !view.dying) view.skeleton.timeScale = itsTurn ? 2 * this.playback.rate : 0;
+  /** As `syncSkeleton`, for figures that move only every so many frames, and then as much farther. */
+  takeTurns(view: BattleActorView, frame: number, interval: number): void {
+    if (view.attackPlaying || view.dying) return;
+    view.skeleton.timeScale = frame % interval === 0 ? interval * this.playback.rate : 0;
   }
 
   /** Calls back after that many seconds of battle time, unless the node's tweens are stopped before. */

@@ -185,7 +185,7 @@ export class BattleActorStage {
     }
   }
 
-  /** Among so many nobody sees that monsters breathe and run at half the frame rate. */
+  /** Among so many nobody sees that monsters run at half the frame rate and breathe at a quarter of it. */
   private paceCrowd(): void {
     const crowded = this.actors.size > CROWD;
     if (!crowded && !this.crowded) return;
@@ -193,7 +193,7 @@ export class BattleActorStage {
     this.frames++;
     for (const [id, view] of this.actors) {
       if (view.team !== BattleTeamId.Enemy) continue;
-      if (crowded) this.animator.takeTurns(view, (id + this.frames) % 2 === 0);
+      if (crowded) this.animator.takeTurns(view, id + this.frames, view.moving ? 2 : 4);
       else this.animator.syncSkeleton(view);
     }
   }

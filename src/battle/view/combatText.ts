@@ -61,8 +61,8 @@ const FAST_RISE = 33.46;
 const FULL_RISE = 100.95;
 
 function scaleAt(age: number): number {
+  if (age >= SETTLED) return 1;
   const next = SCALE_KEYS.findIndex(({ time }) => age < time);
-  if (next < 0) return 1;
   const from = SCALE_KEYS[next - 1]!;
   const to = SCALE_KEYS[next]!;
   return from.value + ((to.value - from.value) * (age - from.time)) / (to.time - from.time);
