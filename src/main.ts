@@ -1,6 +1,8 @@
 import { DemoBattle } from './battle/demo/demoBattle';
 import { AudioService } from './core/audioService';
+import { ErrorService } from './core/errorCapture';
 import { beginApplicationScope } from './core/serviceContainer';
+import { LocalizationService } from './core/text/localization';
 import { Canvas, game, Node, Scene } from './engine';
 import { assets, loadFonts } from './engine/assets';
 import { registerApplicationServices } from './startup/compose';
@@ -18,9 +20,11 @@ canvas.addComponent(Canvas);
 game.runScene(scene);
 const services = beginApplicationScope();
 registerApplicationServices(services);
+services.require(ErrorService).initGlobalCapture();
 
 const audio = services.require(AudioService);
 const warn = (error: unknown) => console.warn('[Main]', error);
+await services.require(LocalizationService).init().catch(warn);
 const ripples = canvas.addComponent(GlobalClickEffect);
 ripples.initialize(canvas);
 const answerTouch = (place: { readonly x: number; readonly y: number }) => {
