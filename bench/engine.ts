@@ -1,14 +1,13 @@
 import { Container, Sprite as PixiSprite, Text, type Texture } from 'pixi.js';
-import { settle } from '../src/base/settle';
 import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
 import { SpriteFrame } from '../src/engine/assets/spriteFrame';
 import { Alignment, Button, Label, Sprite } from '../src/engine/ui';
+import { compare } from './shared/compare';
+import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
-import { median } from './shared/figures';
 import { startGame } from './shared/startGame';
 
 const GROUPS = 200;
-const FRAMES = 400;
 
 let clock: ManualClock;
 
@@ -55,45 +54,30 @@ function bareScene(texture: Texture): { stage: Container; movers: Container[] } 
   return { stage, movers };
 }
 
-/** Both scenes take turns in the same renderer, so that whatever disturbs one disturbs the other. */
 async function frames(): Promise<Result> {
   const frame = SpriteFrame.fromPixels(2, 2, new Uint8Array(16).fill(255));
   const engine = engineScene(frame);
   game.runScene(engine.scene);
   const bare = bareScene(frame.texture);
-  const times = { engine: [] as number[], bare: [] as number[] };
-  for (let i = 0; i < FRAMES; i++) {
-    const shift = Math.sin(i / 10) * 5;
-    let before = performance.now();
-    for (const node of engine.movers) node.setPosition(shift, shift * 2);
-    clock.step();
-    times.engine.push(performance.now() - before);
-    await settled();
-
-    before = performance.now();
-    for (const part of bare.movers) part.position.set(shift, shift * 2);
-    game.renderer.render(bare.stage);
-    times.bare.push(performance.now() - before);
-    await settled();
-  }
+  let count = 0;
+  const shift = () => Math.sin(count++ / 10) * 5;
+  const result = await compare(
+    '2,000 nodes, 200 moving, against bare PixiJS',
+    1.3,
+    () => {
+      const x = shift();
+      for (const node of engine.movers) node.setPosition(x, x * 2);
+      clock.step();
+    },
+    () => {
+      const x = shift();
+      for (const part of bare.movers) part.position.set(x, x * 2);
+      game.renderer.render(bare.stage);
+    },
+  );
   bare.stage.destroy({ children: true });
   frame.destroy();
-  const ours = median(times.engine.slice(50));
-  const theirs = median(times.bare.slice(50));
-  return {
-    name: '2,000 nodes, 200 moving, against bare PixiJS',
-    value: ours / theirs,
-    limit: 1.3,
-    unit: 'times',
-    note: `${(ours * 1000).toFixed(0)} µs against ${(theirs * 1000).toFixed(0)} µs`,
-  };
-}
-
-/** Lets the drawing process catch up, so that its queue does not hold up the next frame. */
-async function settled(): Promise<void> {
-  const { gl } = game.renderer as unknown as { gl: WebGL2RenderingContext };
-  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
-  await settle();
+  return result;
 }
 
 function screenOf300(frame: SpriteFrame): Node {
@@ -135,7 +119,7 @@ async function memory(): Promise<Result> {
       clock.step();
       screen.destroy();
       clock.step();
-      if (i % 20 === 0) await settled();
+      if (i % 20 === 0) await drawn();
     }
   };
   // The first rounds fill pools and caches that stay.
@@ -154,5 +138,6 @@ async function memory(): Promise<Result> {
 
 export async function run(): Promise<Result[]> {
   clock = await startGame();
+  fillNothing();
   return [await frames(), await memory()];
 }

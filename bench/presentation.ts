@@ -8,14 +8,15 @@ import { fightDefinition, loadPopupFont, testMonster } from '../src/battle/view/
 import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
 import { Skeleton } from '../src/engine/spine';
 import { countLeaks } from '../src/engine/testing/leaks';
+import { compare } from './shared/compare';
+import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
 import { median } from './shared/figures';
 import { startGame } from './shared/startGame';
 
 const ENEMIES = 40;
-const TURNS = 30;
-const TURN = 40;
-const FIRST_SECOND = 60;
+/** Frames of the fight alone. */
+const FRAMES = 3000;
 /** Frames in which the enemies reach the hero. */
 const GATHERING = 600;
 const STEP = 1 / 60;
@@ -95,26 +96,6 @@ class BareTwin {
   }
 }
 
-/**
- * What counts is the script: all commands still go to the drawing process, but it fills no pixels. In software that
- * takes all cores, and most of the time.
- */
-function fillNothing(): void {
-  const { gl, canvas } = game.renderer as unknown as {
-    gl: WebGL2RenderingContext;
-    canvas: HTMLCanvasElement;
-  };
-  gl.enable(gl.RASTERIZER_DISCARD);
-  canvas.style.display = 'none';
-}
-
-/** Lets the drawing process catch up, so that its queue does not hold up the next frame. */
-async function settled(): Promise<void> {
-  const { gl } = game.renderer as unknown as { gl: WebGL2RenderingContext };
-  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
-  await new Promise((resolve) => setTimeout(resolve));
-}
-
 async function open(app: BattleApplication, definition: BattleDefinition): Promise<void> {
   const request = { battleId: '1', stageId: 1, seed: 3, localPlayerId: 1 };
   const running = await app.open({ config: { load: async () => definition }, request });
@@ -135,46 +116,36 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
   // Played frame by frame until all have come, as on a phone, which has translated most of the script by then.
   for (let i = 0; i < GATHERING; i++) {
     frame();
-    await settled();
+    await drawn();
   }
   if (count() <= ENEMIES) throw new Error('Not all enemies came.');
 
   const bare = new BareTwin();
-  const times = { fight: [] as number[], bare: [] as number[] };
-  const measure = async (into: number[], work: () => void) => {
-    for (let i = 0; i < TURN; i++) {
-      const before = performance.now();
-      work();
-      // What follows on the other's turn still pays for the change.
-      if (i > 1) into.push(performance.now() - before);
-      await settled();
-    }
-  };
-  // They take turns, so that whatever disturbs one disturbs the other.
-  for (let turn = 0; turn < TURNS; turn++) {
-    await measure(times.fight, frame);
-    bare.follow(world);
-    await measure(times.bare, () => bare.frame());
-  }
+  const against = await compare(
+    `a fight with ${ENEMIES} enemies, against the bare runtime`,
+    1.5,
+    frame,
+    () => bare.frame(),
+    () => bare.follow(world),
+  );
   bare.stage.destroy({ children: true });
-  const fight = times.fight.slice(FIRST_SECOND);
-  const ours = median(fight);
-  const theirs = median(times.bare.slice(FIRST_SECOND));
-  const slow = sorted(fight)[Math.floor(fight.length * 0.99)]!;
+
+  const alone: number[] = [];
+  for (let i = 0; i < FRAMES; i++) {
+    const before = performance.now();
+    frame();
+    alone.push(performance.now() - before);
+    await drawn();
+  }
+  const slow = sorted(alone)[Math.floor(FRAMES * 0.99)]!;
   return [
-    {
-      name: `a fight with ${ENEMIES} enemies, against the bare runtime`,
-      value: ours / theirs,
-      limit: 1.5,
-      unit: 'times',
-      note: `${ours.toFixed(2)} ms against ${theirs.toFixed(2)} ms`,
-    },
+    against,
     {
       name: '99 of 100 of its frames, against the median',
-      value: slow / ours,
+      value: slow / median(alone),
       limit: 3,
       unit: 'times',
-      note: `${slow.toFixed(2)} ms`,
+      note: `${slow.toFixed(2)} ms against ${median(alone).toFixed(2)} ms`,
     },
   ];
 }
@@ -213,7 +184,9 @@ export async function run(): Promise<Result[]> {
   game.runScene(scene);
   const world = canvas.addChild(new Node('World'));
   const app = new BattleApplication(createEngineBattleRuntime(world, await loadPopupFont()));
-  const results = [...(await crowdedFight(app, world)), await tenBattles(app)];
+  // The small battles come first: after them the page has translated the script, as a phone has before long.
+  const leftBehind = await tenBattles(app);
+  const results = [...(await crowdedFight(app, world)), leftBehind];
   app.dispose();
   return results;
 }

@@ -94,7 +94,6 @@ export class BattleActorAnimator {
     view.currentAttackId = request.attackId;
     view.currentAttackSegment = 0;
     view.currentAttackPhase = 0;
-    this.syncSkeleton(view);
     const lock = this.playAnimation(view, request.animation, {
       minimumSeconds: request.fallbackSeconds,
       force: true,
@@ -113,23 +112,7 @@ export class BattleActorAnimator {
     view.currentAttackSegment = 0;
     view.currentAttackPhase = 0;
     view.actionLockSeconds = 0;
-    this.syncSkeleton(view);
     this.playLocomotion(view, true);
-  }
-
-  /**
-   * A strike shows the moment that the snapshot tells, so nothing has to be posed until the next one; all else
-   * goes by itself.
-   */
-  syncSkeleton({ skeleton, attackPlaying }: BattleActorView): void {
-    const { ended, rate } = this.playback;
-    skeleton.timeScale = attackPlaying && !ended ? 0 : rate;
-  }
-
-  /** As `syncSkeleton`, for figures that move only every so many frames, and then as much farther. */
-  takeTurns(view: BattleActorView, frame: number, interval: number): void {
-    if (view.attackPlaying || view.dying) return;
-    view.skeleton.timeScale = frame % interval === 0 ? interval * this.playback.rate : 0;
   }
 
   /** Calls back after that many seconds of battle time, unless the node's tweens are stopped before. */

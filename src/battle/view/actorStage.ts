@@ -42,8 +42,7 @@ export class BattleActorStage {
   readonly animator: BattleActorAnimator;
   /** The hero's entity, 0 until it is there. */
   controlledPlayerId = 0;
-  private frames = 0;
-  private crowded = false;
+  private crowdHeld = false;
 
   constructor(
     private readonly layers: BattleDisplayLayers,
@@ -163,7 +162,6 @@ export class BattleActorStage {
 
   /** One frame for all that moves by itself; the dying hero goes by real time. */
   advance(realSeconds: number, pulseSeconds: number, battleSeconds: number): void {
-    this.paceCrowd();
     for (const [id, view] of this.actors) {
       if (view.deathRemainingSeconds > 0) {
         view.deathRemainingSeconds = Math.max(0, view.deathRemainingSeconds - realSeconds);
@@ -185,17 +183,16 @@ export class BattleActorStage {
     }
   }
 
-  /** Among so many nobody sees that monsters run at half the frame rate and breathe at a quarter of it. */
-  private paceCrowd(): void {
-    const crowded = this.actors.size > CROWD;
-    if (!crowded && !this.crowded) return;
-    this.crowded = crowded;
-    this.frames++;
-    for (const [id, view] of this.actors) {
-      if (view.team !== BattleTeamId.Enemy) continue;
-      if (crowded) this.animator.takeTurns(view, id + this.frames, view.moving ? 2 : 4);
-      else this.animator.syncSkeleton(view);
-    }
+  /**
+   * In a crowd nobody sees that monsters move only every second frame. They wait while a tick has run, so that all
+   * frames have about as much to do.
+   */
+  paceCrowd(ticked: boolean): void {
+    const held = ticked && !this.crowdHeld && this.actors.size > CROWD;
+    if (held === this.crowdHeld) return;
+    this.crowdHeld = held;
+    for (const { skeleton, team } of this.actors.values())
+      skeleton.held = held && team === BattleTeamId.Enemy;
   }
 
   destroyActor(id: number, view: BattleActorView): void {

@@ -145,8 +145,8 @@ export class BattlePopupView {
   /** `x` and `y` are the place of the target's head. */
   show(id: number, text: string, kind: PopupKind, x: number, y: number, options: PopupOptions = {}): void {
     if (!this.enabled || !this.root.isValid) return;
-    if (this.active.length >= POOL_SIZE) this.release(0);
-    const popup = this.pool.pop();
+    // When all are in use, the oldest serves again.
+    const popup = this.pool.pop() ?? this.active.shift();
     if (!popup) return;
 
     const { targetSide, anchor } = options;
@@ -162,6 +162,8 @@ export class BattlePopupView {
     if (critical) {
       popup.badge.text = projectBattleCriticalText();
       popup.content.addChild(popup.badge.node);
+    } else {
+      popup.badge.node.removeFromParent();
     }
 
     popup.x = anchor ? anchor.x : x + between(-50, 50);
@@ -175,7 +177,6 @@ export class BattlePopupView {
     node.opacity = 255;
     popup.content.setScale(between(0.9, 1.1));
     node.moveToFront();
-    node.active = true;
     this.active.push(popup);
   }
 
@@ -189,6 +190,8 @@ export class BattlePopupView {
         this.release(i);
         continue;
       }
+      // Only now: the frame of a blow that strikes forty has enough to do without drawing forty numbers.
+      node.active = true;
       node.setScale(scaleAt(age));
       node.setPosition(popup.x, popup.y + riseAt(age));
       node.opacity = age <= FADE_START ? 255 : (255 * (LIFETIME - age)) / (LIFETIME - FADE_START);
@@ -222,13 +225,6 @@ export class BattlePopupView {
     const [popup] = this.active.splice(index, 1);
     if (!popup) return;
     popup.node.active = false;
-    popup.node.setScale(1);
-    popup.node.opacity = 255;
-    popup.content.setScale(1);
-    popup.value.text = '';
-    popup.value.node.setPosition(0, 0);
-    popup.badge.node.removeFromParent();
-    popup.age = 0;
     this.pool.push(popup);
   }
 }

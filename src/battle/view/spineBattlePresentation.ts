@@ -182,6 +182,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       if (this.victory.runsOn(view)) renderShadow(view, entity);
       else stage.renderActor(view, entity);
     });
+    stage.paceCrowd(isNew);
     if (isNew && uncoverNames(stage.actors.values())) this.popups.moveToFront();
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
@@ -298,7 +299,6 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     view.annotationRoot.active = false;
     view.attackPlaying = false;
     view.currentAttackKind = undefined;
-    stage.animator.syncSkeleton(view);
     const lock = stage.animator.playAnimation(view, 'died', {
       minimumSeconds: SHORTEST_DEATH,
       force: true,
@@ -336,7 +336,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
   private syncPlayback(): void {
     const { playback, stage, victory } = this;
     for (const view of stage.actors.values()) {
-      if (!victory.runsOn(view)) stage.animator.syncSkeleton(view);
+      if (!victory.runsOn(view)) view.skeleton.timeScale = playback.rate;
       view.skeleton.paused = playback.paused;
     }
     stage.animator.syncTweens();

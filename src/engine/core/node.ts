@@ -1,6 +1,7 @@
 import type { Container } from 'pixi.js';
 import { clamp } from '../../base/clamp';
 import type { Undo } from '../../base/undo';
+import { Picture } from '../draw/picture';
 import type { NodeTouch, WheelTurn } from '../input/touch';
 import type { Component, ComponentClass, ComponentProps } from './component';
 import { Emitter } from './emitter';
@@ -194,13 +195,19 @@ export class Node extends Transform {
 
   // ---- what draws ----
 
-  /** Puts a picture into the node, above its earlier pictures and below its children. */
-  addVisual<T extends Container>(visual: T): T {
-    if (!this.#gone) this.view.addChildAt(visual, this.#visuals++);
+  /** Puts something to see into the node, below its children: pictures at the back, other shapes above them. */
+  addVisual<T extends Picture | Container>(visual: T): T {
+    if (this.#gone) return visual;
+    if (visual instanceof Picture) this.view.addPicture(visual);
+    else this.view.addChildAt(visual, this.#visuals++);
     return visual;
   }
 
-  removeVisual(visual: Container): void {
+  removeVisual(visual: Picture | Container): void {
+    if (visual instanceof Picture) {
+      this.view.removePicture(visual);
+      return;
+    }
     if (visual.parent !== this.view) return;
     this.view.removeChild(visual);
     this.#visuals--;

@@ -1,5 +1,5 @@
-import { Container } from 'pixi.js';
 import { clamp } from '../../base/clamp';
+import { NodeView } from '../draw/nodeView';
 import {
   type Affine,
   apply,
@@ -16,13 +16,12 @@ import {
  * anchor. Every change is written through to the one drawing container, unless that has ended with its node.
  */
 export abstract class Transform {
-  readonly view = new Container();
+  readonly view = new NodeView();
+  // Those of the view. They outlive it, and to change them then shows nothing.
+  readonly #place = this.view.position;
+  readonly #stretch = this.view.scale;
 
-  #x = 0;
-  #y = 0;
   #angle = 0;
-  #scaleX = 1;
-  #scaleY = 1;
   #width = 0;
   #height = 0;
   #anchorX = 0.5;
@@ -35,24 +34,21 @@ export abstract class Transform {
   protected abstract reshaped(bySize: boolean): void;
 
   get x(): number {
-    return this.#x;
+    return this.#place.x;
   }
   set x(value: number) {
-    this.setPosition(value, this.#y);
+    this.#place.x = value;
   }
 
   get y(): number {
-    return this.#y;
+    return 0 - this.#place.y;
   }
   set y(value: number) {
-    this.setPosition(this.#x, value);
+    this.#place.y = 0 - value;
   }
 
   setPosition(x: number, y: number): void {
-    if (this.#x === x && this.#y === y) return;
-    this.#x = x;
-    this.#y = y;
-    if (!this.view.destroyed) this.view.position.set(x, -y);
+    this.#place.set(x, 0 - y);
   }
 
   /** Degrees, counter-clockwise. */
@@ -66,24 +62,21 @@ export abstract class Transform {
   }
 
   get scaleX(): number {
-    return this.#scaleX;
+    return this.#stretch.x;
   }
   set scaleX(value: number) {
-    this.setScale(value, this.#scaleY);
+    this.#stretch.x = value;
   }
 
   get scaleY(): number {
-    return this.#scaleY;
+    return this.#stretch.y;
   }
   set scaleY(value: number) {
-    this.setScale(this.#scaleX, value);
+    this.#stretch.y = value;
   }
 
   setScale(x: number, y = x): void {
-    if (this.#scaleX === x && this.#scaleY === y) return;
-    this.#scaleX = x;
-    this.#scaleY = y;
-    if (!this.view.destroyed) this.view.scale.set(x, y);
+    this.#stretch.set(x, y);
   }
 
   get width(): number {
@@ -150,7 +143,7 @@ export abstract class Transform {
 
   /** From this node's space to its parent's. */
   get matrix(): Affine {
-    return compose(this.#x, this.#y, this.#angle, this.#scaleX, this.#scaleY);
+    return compose(this.x, this.y, this.#angle, this.scaleX, this.scaleY);
   }
 
   get worldMatrix(): Affine {

@@ -2,10 +2,11 @@ import type { Container } from 'pixi.js';
 import { Component } from '../core/component';
 import type { Node } from '../core/node';
 import type { Color } from './color';
+import type { Picture } from './picture';
 import type { Area } from './pictureShape';
 
 /** A component that draws something in its node. Disabled it shows nothing. */
-export abstract class Drawing<View extends Container = Container> extends Component {
+export abstract class Drawing<View extends Picture | Container = Picture> extends Component {
   // Private, so that a clone keeps the view of its own.
   readonly #view: View;
   /** Multiplies what is drawn; every drawing has one, so that a subtree can be tinted as a whole. */
@@ -31,7 +32,6 @@ export abstract class Drawing<View extends Container = Container> extends Compon
 
   override onDestroy(): void {
     this.node.removeVisual(this.view);
-    if (!this.view.destroyed) this.view.destroy();
   }
 
   override copyFrom(source: this, remap: <V>(value: V) => V): void {

@@ -1,18 +1,37 @@
-import type { Batch, Batcher, DefaultBatchableMeshElement, Matrix, Texture } from 'pixi.js';
+import type { Batch, BatchableElement, Batcher, BLEND_MODES, Matrix, Texture } from 'pixi.js';
 import { type Color, channels } from './color';
-import type { PatchView } from './patchView';
 
-/** Triangles of one picture and one colour, drawn together with those of other nodes in few calls. */
-export class Patch implements DefaultBatchableMeshElement {
+/** Where patches lie. All of it may change while they stay as they are. */
+export interface PatchHome {
+  readonly placement: Matrix;
+  /** Of the node and all above it, 0 to 1. */
+  readonly opacity: number;
+  readonly blendMode: BLEND_MODES;
+  /** Drawn without colours. */
+  readonly grey: boolean;
+}
+
+/** So many quads more do not take new room. */
+const SPARE = 8;
+
+/**
+ * Quads of one picture, each in a colour of its own, drawn together with those of other nodes in few calls. They
+ * may come and go: as long as the room suffices, the renderer lists nothing anew.
+ */
+export class Patch implements BatchableElement {
+  readonly batcherName = 'default';
   readonly packAsQuad = false;
   readonly topology = 'triangle-list';
-  readonly roundPixels = 0;
   readonly indexOffset = 0;
   readonly attributeOffset = 0;
-  batcherName = 'default';
   texture!: Texture;
-  positions = new Float32Array(0);
-  uvs = new Float32Array(0);
+  /** Place, and place in the picture, of each corner: x, y, u, v. The corners of a quad go around it. */
+  corners = new Float32Array(0);
+  /** Of each quad, as `packColor` gives them. */
+  colors = new Uint32Array(0);
+  quads = 0;
+
+  // The room that is taken in the batch.
   indices: Uint16Array = new Uint16Array(0);
   indexSize = 0;
   attributeSize = 0;
@@ -24,54 +43,96 @@ export class Patch implements DefaultBatchableMeshElement {
   _batcher!: Batcher;
   _batch!: Batch;
 
-  readonly #view: PatchView;
-  #bgr = 0xffffff;
-  #alpha = 1;
+  readonly home: PatchHome;
+  #blendMode: BLEND_MODES | null = null;
+  // As it was when it got its places.
+  #listedTexture: Texture | null = null;
+  #listedSize = 0;
+  #listedBlendMode: BLEND_MODES = 'normal';
 
-  constructor(view: PatchView) {
-    this.#view = view;
+  constructor(home: PatchHome) {
+    this.home = home;
   }
 
-  /** Takes room for a number of points; their places and picture places are written by the caller. */
-  reserve(points: number): void {
-    this.attributeSize = points;
-    if (this.positions.length >= points * 2) return;
-    this.positions = new Float32Array(points * 2);
-    this.uvs = new Float32Array(points * 2);
+  /** The node's own unless the patch has another. */
+  get blendMode(): BLEND_MODES {
+    return this.#blendMode ?? this.home.blendMode;
   }
 
-  set tint(color: Color) {
-    const { r, g, b, a } = channels(color);
-    this.#bgr = (b << 16) | (g << 8) | r;
-    this.#alpha = a / 255;
+  /** Begins anew, with room for as many quads as are expected. */
+  begin(texture: Texture, expected: number, blendMode: BLEND_MODES | null = null): void {
+    this.texture = texture;
+    this.#blendMode = blendMode;
+    this.quads = 0;
+    if (expected * 4 > this.attributeSize) this.#grow(expected);
   }
 
-  /** Own colour and the node's opacity, as the batcher packs them. */
-  get color(): number {
-    return (this.#bgr | (Math.round(this.#alpha * this.#view.groupAlpha * 255) << 24)) >>> 0;
+  /** Adds a quad; returns where it begins in `corners`. */
+  add(color: number): number {
+    const place = this.quads++;
+    if (this.quads * 4 > this.attributeSize) this.#grow(this.quads + SPARE);
+    this.colors[place] = color;
+    return place * 16;
   }
 
-  get transform(): Matrix {
-    return this.#view.placement;
+  #grow(quads: number): void {
+    const { corners, colors } = this;
+    this.corners = new Float32Array(quads * 16);
+    this.corners.set(corners);
+    this.colors = new Uint32Array(quads);
+    this.colors.set(colors);
+    this.indices = quadIndices(quads);
+    this.indexSize = quads * 6;
+    this.attributeSize = quads * 4;
   }
 
-  get blendMode() {
-    return this.#view.groupBlendMode;
+  /** The batcher is about to give it places. */
+  list(): void {
+    this.#listedTexture = this.texture;
+    this.#listedSize = this.attributeSize;
+    this.#listedBlendMode = this.blendMode;
+  }
+
+  /** Whether it can be drawn from the places that it has. */
+  get fits(): boolean {
+    return (
+      this.#listedSize === this.attributeSize &&
+      this.#listedBlendMode === this.blendMode &&
+      this.#findsTexture()
+    );
+  }
+
+  /** Another picture will do when something else that is drawn in the same call has it as well. */
+  #findsTexture(): boolean {
+    if (this.#listedTexture === this.texture) return true;
+    if (!this._batcher.checkAndUpdateTexture(this, this.texture)) return false;
+    this.#listedTexture = this.texture;
+    return true;
   }
 }
 
-let quads = new Uint16Array(0);
+/** Channels from 0 to 255 in the order in which graphics memory keeps them. */
+export function packChannels(r: number, g: number, b: number, a: number): number {
+  return ((a << 24) | (b << 16) | (g << 8) | r) >>> 0;
+}
 
-/** Triangles for rows of four points each: upper left, upper right, lower right, lower left. */
-export function quadIndices(count: number): Uint16Array {
-  if (quads.length < count * 6) {
-    const room = Math.max(64, 2 ** Math.ceil(Math.log2(count)));
-    quads = new Uint16Array(room * 6);
+export function packColor(color: Color): number {
+  const { r, g, b, a } = channels(color);
+  return packChannels(r, g, b, a);
+}
+
+let indices = new Uint16Array(0);
+
+/** Two triangles for each quad. */
+function quadIndices(quads: number): Uint16Array {
+  if (indices.length < quads * 6) {
+    const room = Math.max(64, 2 ** Math.ceil(Math.log2(quads)));
+    indices = new Uint16Array(room * 6);
     for (let i = 0; i < room; i++)
-      quads.set(
+      indices.set(
         [0, 1, 2, 0, 2, 3].map((corner) => corner + i * 4),
         i * 6,
       );
   }
-  return quads;
+  return indices;
 }

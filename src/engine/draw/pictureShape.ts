@@ -1,8 +1,8 @@
 import { clamp } from '../../base/clamp';
 import type { SpriteFrame } from '../assets/spriteFrame';
 import type { Color } from './color';
-import { type Patch, quadIndices } from './patch';
-import type { PatchView } from './patchView';
+import { type Patch, packColor } from './patch';
+import type { Picture } from './picture';
 
 /** Where a picture is drawn: the node's rectangle, y downwards as the drawing counts. */
 export interface Area {
@@ -25,17 +25,24 @@ export interface Filling {
   centerY: number;
 }
 
-/** Writes points of a picture: `u` and `v` are shares of the whole picture from its upper left corner. */
+/** Writes quads of a picture: `u` and `v` are shares of the whole picture from its upper left corner. */
 class Pen {
   readonly #patch: Patch;
+  readonly #color: number;
   readonly #area: Area;
   readonly #frame: SpriteFrame;
   #next = 0;
 
-  constructor(patch: Patch, frame: SpriteFrame, area: Area) {
-    this.#patch = patch;
+  constructor(picture: Picture, quads: number, frame: SpriteFrame, area: Area, color: Color) {
+    this.#patch = picture.patch(frame.texture, quads);
+    this.#color = packColor(color);
     this.#frame = frame;
     this.#area = area;
+  }
+
+  /** Four points follow. */
+  quad(): void {
+    this.#next = this.#patch.add(this.#color);
   }
 
   /** A point at a share of the area that shows the picture at the same share. */
@@ -44,21 +51,23 @@ class Pen {
   }
 
   place(x: number, y: number, u: number, v: number): void {
-    const { positions, uvs } = this.#patch;
+    const { corners } = this.#patch;
     const { texture } = this.#frame;
     const { trim, orig } = texture;
     const s = trim ? (u * orig.width - trim.x) / trim.width : u;
     const t = trim ? (v * orig.height - trim.y) / trim.height : v;
     const { x0, y0, x1, y1, x3, y3 } = texture.uvs;
     const i = this.#next;
-    this.#next += 2;
-    positions[i] = x;
-    positions[i + 1] = y;
-    uvs[i] = x0 + s * (x1 - x0) + t * (x3 - x0);
-    uvs[i + 1] = y0 + s * (y1 - y0) + t * (y3 - y0);
+    this.#next += 4;
+    corners[i] = x;
+    corners[i + 1] = y;
+    corners[i + 2] = x0 + s * (x1 - x0) + t * (x3 - x0);
+    corners[i + 3] = y0 + s * (y1 - y0) + t * (y3 - y0);
   }
 
+  /** A part of the picture where the whole has it. */
   box(u0: number, v0: number, u1: number, v1: number): void {
+    this.quad();
     this.point(u0, v0);
     this.point(u1, v0);
     this.point(u1, v1);
@@ -77,10 +86,9 @@ function kept({ texture: { trim, orig } }: SpriteFrame) {
   };
 }
 
-export function drawWhole(view: PatchView, frame: SpriteFrame, area: Area, color: Color): void {
+export function drawWhole(picture: Picture, frame: SpriteFrame, area: Area, color: Color): void {
   const { u0, v0, u1, v1 } = kept(frame);
-  const patch = view.add(frame.texture, color, 4, quadIndices(1), 6);
-  new Pen(patch, frame, area).box(u0, v0, u1, v1);
+  new Pen(picture, 1, frame, area, color).box(u0, v0, u1, v1);
 }
 
 /** Lines that divide a length into a fixed beginning, a stretched middle and a fixed end. */
@@ -93,46 +101,40 @@ function divide(length: number, first: number, last: number, whole: number) {
   };
 }
 
-const SLICED = new Uint16Array(
-  [0, 1, 2, 4, 5, 6, 8, 9, 10].flatMap((corner) => [
-    corner,
-    corner + 1,
-    corner + 5,
-    corner,
-    corner + 5,
-    corner + 4,
-  ]),
-);
-
 /** Corners keep their size, edges stretch along one way, the middle both ways. */
-export function drawSliced(view: PatchView, frame: SpriteFrame, area: Area, color: Color): void {
+export function drawSliced(picture: Picture, frame: SpriteFrame, area: Area, color: Color): void {
   const { borders } = frame;
   if (!borders) {
-    drawWhole(view, frame, area, color);
+    drawWhole(picture, frame, area, color);
     return;
   }
   const columns = divide(area.width, borders.left, borders.right, frame.width);
   const rows = divide(area.height, borders.top, borders.bottom, frame.height);
-  const pen = new Pen(view.add(frame.texture, color, 16, SLICED, 54), frame, area);
-  for (let row = 0; row < 4; row++) {
-    for (let column = 0; column < 4; column++) {
-      pen.place(
-        area.left + columns.at[column]!,
-        area.top + rows.at[row]!,
-        columns.share[column]!,
-        rows.share[row]!,
-      );
+  const pen = new Pen(picture, 9, frame, area, color);
+  const point = (column: number, row: number) =>
+    pen.place(
+      area.left + columns.at[column]!,
+      area.top + rows.at[row]!,
+      columns.share[column]!,
+      rows.share[row]!,
+    );
+  for (let row = 0; row < 3; row++) {
+    for (let column = 0; column < 3; column++) {
+      pen.quad();
+      point(column, row);
+      point(column + 1, row);
+      point(column + 1, row + 1);
+      point(column, row + 1);
     }
   }
 }
 
 /** Repeats the picture at its own size from the lower left corner, cut at the area's edges. */
-export function drawTiled(view: PatchView, frame: SpriteFrame, area: Area, color: Color): void {
+export function drawTiled(picture: Picture, frame: SpriteFrame, area: Area, color: Color): void {
   const columns = Math.ceil(area.width / frame.width - 1e-6);
   const rows = Math.ceil(area.height / frame.height - 1e-6);
   if (!(columns > 0 && rows > 0)) return;
-  const count = columns * rows;
-  const pen = new Pen(view.add(frame.texture, color, count * 4, quadIndices(count), count * 6), frame, area);
+  const pen = new Pen(picture, columns * rows, frame, area, color);
   const bottom = area.top + area.height;
   for (let row = 0; row < rows; row++) {
     const low = row * frame.height;
@@ -142,6 +144,7 @@ export function drawTiled(view: PatchView, frame: SpriteFrame, area: Area, color
       const left = column * frame.width;
       const right = Math.min(area.width, left + frame.width);
       const u = (right - left) / frame.width;
+      pen.quad();
       pen.place(area.left + left, bottom - high, 0, v);
       pen.place(area.left + right, bottom - high, u, v);
       pen.place(area.left + right, bottom - low, u, 1);
@@ -151,7 +154,7 @@ export function drawTiled(view: PatchView, frame: SpriteFrame, area: Area, color
 }
 
 export function drawFilled(
-  view: PatchView,
+  picture: Picture,
   frame: SpriteFrame,
   area: Area,
   color: Color,
@@ -160,7 +163,7 @@ export function drawFilled(
   const range = clamp(filling.range, -1, 1);
   if (range === 0) return;
   if (filling.direction === 'radial') {
-    drawRadial(view, frame, area, color, { ...filling, range });
+    drawRadial(picture, frame, area, color, { ...filling, range });
     return;
   }
   const from = clamp(Math.min(filling.start, filling.start + range), 0, 1);
@@ -174,13 +177,11 @@ export function drawFilled(
     v1 = Math.min(v1, 1 - from);
   }
   if (u0 >= u1 || v0 >= v1) return;
-  new Pen(view.add(frame.texture, color, 4, quadIndices(1), 6), frame, area).box(u0, v0, u1, v1);
+  new Pen(picture, 1, frame, area, color).box(u0, v0, u1, v1);
 }
 
-const FAN = new Uint16Array(Array.from({ length: 8 }, (_, i) => [0, i + 1, i + 2]).flat());
-
-/** A fan of triangles around the middle, its corners where the rays meet the picture's edge. */
-function drawRadial(view: PatchView, frame: SpriteFrame, area: Area, color: Color, filling: Filling): void {
+/** A fan around the middle, its corners where the rays meet the picture's edge. */
+function drawRadial(picture: Picture, frame: SpriteFrame, area: Area, color: Color, filling: Filling): void {
   const { u0, v0, u1, v1 } = kept(frame);
   const cx = filling.centerX;
   const cy = 1 - filling.centerY;
@@ -212,7 +213,14 @@ function drawRadial(view: PatchView, frame: SpriteFrame, area: Area, color: Colo
     return { u: cx + du * reach, v: cy + dv * reach };
   };
   const rim = [edge(start), ...corners, edge(end)];
-  const pen = new Pen(view.add(frame.texture, color, rim.length + 1, FAN, (rim.length - 1) * 3), frame, area);
-  pen.point(cx, cy);
-  for (const { u, v } of rim) pen.point(u, v);
+  // Three corners of the rim at a time; the last quad may have only two, the last of them twice.
+  const pen = new Pen(picture, Math.ceil((rim.length - 1) / 2), frame, area, color);
+  for (let i = 0; i < rim.length - 1; i += 2) {
+    pen.quad();
+    pen.point(cx, cy);
+    for (const next of [i, i + 1, i + 2]) {
+      const { u, v } = rim[Math.min(next, rim.length - 1)]!;
+      pen.point(u, v);
+    }
+  }
 }

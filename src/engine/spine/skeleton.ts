@@ -1,6 +1,7 @@
-import { type Attachment, MixFrom, type Slot, Spine, type TrackEntry } from '@esotericsoftware/spine-pixi-v8';
+import { type Attachment, MixFrom, type Slot, type TrackEntry } from '@esotericsoftware/spine-pixi-v8';
 import { Component } from '../core/component';
 import { channels } from '../draw/color';
+import { FigureView } from './figureView';
 import type { SkeletonData } from './skeletonData';
 
 export type { Attachment, Slot, TrackEntry };
@@ -18,16 +19,17 @@ export class Skeleton extends Component {
   defaultAnimation = '';
   timeScale = 1;
   paused = false;
+  /** Keeps its pose for the moment; the time that it misses counts once it is let go. */
+  held = false;
 
   #data: SkeletonData | null = null;
-  #spine: Spine | null = null;
+  #view: FigureView | null = null;
   #color = '#ffffff';
   #changed = true;
   #entry: TrackEntry | null = null;
   #time = 0;
+  #missed = 0;
   #applying = false;
-  /** Replaced while it was being posed; it goes right after. */
-  #retired: Spine[] = [];
 
   get skeletonData(): SkeletonData | null {
     return this.#data;
@@ -39,11 +41,10 @@ export class Skeleton extends Component {
     this.#drop();
     this.#data = data;
     if (!runtime || !this.isValid) return;
-    const spine = new Spine({ skeletonData: runtime, autoUpdate: false, darkTint: false });
-    spine.state.data.defaultMix = 0;
-    this.#spine = this.node.addVisual(spine);
+    const view = this.node.addVisual(new FigureView(runtime));
+    this.#view = view;
     this.#tint();
-    spine.visible = this.enabled;
+    view.visible = this.enabled;
     if (this.defaultAnimation && data?.findAnimation(this.defaultAnimation)) {
       this.setAnimation(0, this.defaultAnimation, true);
     }
@@ -63,11 +64,11 @@ export class Skeleton extends Component {
 
   /** Starts a clip at once, without a cross-fade. Nothing for an unknown clip or without data. */
   setAnimation(track: number, name: string, loop: boolean): TrackEntry | null {
-    const spine = this.#spine;
-    const animation = spine?.skeleton.data.findAnimation(name);
+    const view = this.#view;
+    const animation = view?.skeleton.data.findAnimation(name);
     if (!animation) return null;
     this.#changed = true;
-    const { state, skeleton } = spine!;
+    const { state, skeleton } = view!;
     const before = track === 0 ? state.getTrack(0) : null;
     if (before) {
       // Undone here, what the last clip moved need not be blended out, which costs more than a whole pose.
@@ -79,60 +80,61 @@ export class Skeleton extends Component {
 
   /** What plays on a track. */
   getCurrent(track = 0): TrackEntry | null {
-    return this.#spine?.state.getTrack(track) ?? null;
+    return this.#view?.state.getTrack(track) ?? null;
   }
 
   /** Stops all clips; the pose stays. */
   clearTracks(): void {
-    this.#spine?.state.clearTracks();
+    this.#view?.state.clearTracks();
   }
 
   /** Bones, slots and attachments as the file has them. The next `apply` or frame shows it. */
   setToSetupPose(): void {
-    this.#spine?.skeleton.setupPose();
+    this.#view?.skeleton.setupPose();
     this.#changed = true;
   }
 
   /** Poses the skeleton after `step` seconds more; by default as its tracks stand. */
   apply(step = 0): void {
-    const spine = this.#spine;
-    if (!spine || this.#applying) return;
+    const view = this.#view;
+    if (!view || this.#applying) return;
     this.#applying = true;
     this.#changed = false;
     try {
-      spine.update(step);
+      view.pose(step);
     } finally {
       this.#applying = false;
-      for (const old of this.#retired) old.destroy();
-      this.#retired.length = 0;
     }
     // A handler put other data in: it has to be posed before it is drawn.
-    if (this.#spine !== spine) this.apply();
+    if (this.#view !== view) this.apply();
     this.#entry = this.getCurrent();
     this.#time = this.#entry?.trackTime ?? 0;
   }
 
   findSlot(name: string): Slot | null {
-    return this.#spine?.skeleton.findSlot(name) ?? null;
+    return this.#view?.skeleton.findSlot(name) ?? null;
   }
 
   /** An attachment that the default skin holds for a slot. */
   getAttachment(slot: string, name: string): Attachment | null {
-    return this.findSlot(slot) && this.#spine!.skeleton.getAttachment(slot, name);
+    return this.findSlot(slot) && this.#view!.skeleton.getAttachment(slot, name);
   }
 
   /** Puts an attachment into a slot, or empties it; false when there is no such slot or attachment. */
   setAttachment(slot: string, name: string | null): boolean {
     if (!this.findSlot(slot) || (name !== null && !this.getAttachment(slot, name))) return false;
-    this.#spine!.skeleton.setAttachment(slot, name as string);
+    this.#view!.skeleton.setAttachment(slot, name as string);
     this.#changed = true;
     return true;
   }
 
   /** Moves on with the frame, after everything that may have written `trackTime`. */
   override lateUpdate(dt: number): void {
-    if (!this.#spine || this.paused) return;
-    const step = dt * this.timeScale;
+    if (!this.#view || this.paused) return;
+    this.#missed += dt * this.timeScale;
+    if (this.held) return;
+    const step = this.#missed;
+    this.#missed = 0;
     // A still skeleton costs nothing: it was posed when its owner last moved it.
     if (step === 0 && !this.#changed) {
       const entry = this.getCurrent();
@@ -142,11 +144,11 @@ export class Skeleton extends Component {
   }
 
   override onEnable(): void {
-    if (this.#spine) this.#spine.visible = true;
+    if (this.#view) this.#view.visible = true;
   }
 
   override onDisable(): void {
-    if (this.#spine) this.#spine.visible = false;
+    if (this.#view) this.#view.visible = false;
   }
 
   override onDestroy(): void {
@@ -161,20 +163,17 @@ export class Skeleton extends Component {
   }
 
   #tint(): void {
-    if (!this.#spine) return;
+    if (!this.#view) return;
     const { r, g, b, a } = channels(this.#color);
-    this.#spine.tint = (r << 16) | (g << 8) | b;
-    this.#spine.alpha = a / 255;
+    this.#view.tint(r / 255, g / 255, b / 255, a / 255);
   }
 
   #drop(): void {
-    const spine = this.#spine;
-    if (!spine) return;
-    this.#spine = null;
+    const view = this.#view;
+    if (!view) return;
+    this.#view = null;
     this.#entry = null;
     this.#changed = true;
-    this.node.removeVisual(spine);
-    if (this.#applying) this.#retired.push(spine);
-    else spine.destroy();
+    this.node.removeVisual(view);
   }
 }

@@ -3,7 +3,7 @@ import { Texture, type TextureSource } from 'pixi.js';
 import type { Texture2D } from '../assets/texture2D';
 
 /** A whole picture file as the runtime draws from it. Filters and wrapping are the file's own affair. */
-class PageTexture extends RuntimeTexture {
+export class PageTexture extends RuntimeTexture {
   static #known = new WeakMap<TextureSource, PageTexture>();
   readonly texture: Texture;
 

@@ -22,7 +22,8 @@ export class Face {
   readonly #style: string;
   readonly #family: string;
   readonly #advances = new Map<string, number>();
-  readonly #kerning = new Map<string, number>();
+  /** By first and second letter. */
+  readonly #kerning = new Map<string, Map<string, number>>();
 
   constructor(family: string, weight: number, italic: boolean) {
     this.#style = `${italic ? 'italic ' : ''}${weight}`;
@@ -48,12 +49,17 @@ export class Face {
 
   /** How much closer two letters stand than their widths say. */
   kerning(first: string, second: string): number {
-    const pair = first + second;
-    let closer = this.#kerning.get(pair);
+    let after = this.#kerning.get(first);
+    if (!after) {
+      after = new Map();
+      this.#kerning.set(first, after);
+    }
+    let closer = after.get(second);
     if (closer === undefined) {
       const latin = LATIN.test(first) && LATIN.test(second);
-      closer = latin ? this.#measure(pair).width / MEASURED - this.advance(first) - this.advance(second) : 0;
-      this.#kerning.set(pair, closer);
+      const together = latin ? this.#measure(first + second).width / MEASURED : 0;
+      closer = latin ? together - this.advance(first) - this.advance(second) : 0;
+      after.set(second, closer);
     }
     return closer;
   }

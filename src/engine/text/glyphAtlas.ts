@@ -4,8 +4,11 @@ import type { Face } from './face';
 /** A letter drawn once in white, tinted wherever it is used. Lengths are pixels of the atlas. */
 export interface Glyph {
   readonly texture: Texture;
-  readonly x: number;
-  readonly y: number;
+  /** Its place in the texture, as shares of it. */
+  readonly u0: number;
+  readonly v0: number;
+  readonly u1: number;
+  readonly v1: number;
   readonly width: number;
   readonly height: number;
   /** From the pen to the picture's left edge, and from the baseline up to its top. */
@@ -105,28 +108,48 @@ const uploader = {
 
 extensions.add({ type: ExtensionType.TextureUploaderWebGL, name: 'glyphs', ref: uploader });
 
+/** The letters of one face in one size, with an outline or without. */
+export class Strike {
+  readonly #draw: (character: string) => Glyph | null;
+  readonly #glyphs = new Map<string, Glyph | null>();
+
+  constructor(draw: (character: string) => Glyph | null) {
+    this.#draw = draw;
+  }
+
+  /** A letter without a picture, such as a space, gives none. */
+  glyph(character: string): Glyph | null {
+    let glyph = this.#glyphs.get(character);
+    if (glyph === undefined) {
+      glyph = this.#draw(character);
+      this.#glyphs.set(character, glyph);
+    }
+    return glyph;
+  }
+}
+
 /** All letters on the screen, in the sizes in which they are shown. */
 class GlyphAtlas {
   /** Grows when everything drawn so far has become useless. */
   epoch = 0;
   #room = LEAST_ROOM;
   #pages: GlyphPage[] = [];
-  #glyphs = new Map<Face, Map<string, Glyph | null>>();
+  #strikes = new Map<Face, Map<number, Strike>>();
 
-  /** `size` and `outline` in pixels. A letter without a picture, such as a space, gives none. */
-  glyph(face: Face, character: string, size: number, outline: number): Glyph | null {
-    let ofFace = this.#glyphs.get(face);
+  /** `size` and `outline` in pixels, in steps of a quarter. */
+  strike(face: Face, size: number, outline: number): Strike {
+    let ofFace = this.#strikes.get(face);
     if (!ofFace) {
       ofFace = new Map();
-      this.#glyphs.set(face, ofFace);
+      this.#strikes.set(face, ofFace);
     }
-    const key = `${character}|${size}|${outline}`;
-    let glyph = ofFace.get(key);
-    if (glyph === undefined) {
-      glyph = this.#draw(face, character, size, outline);
-      ofFace.set(key, glyph);
+    const key = size * 4096 + outline * 4;
+    let strike = ofFace.get(key);
+    if (!strike) {
+      strike = new Strike((character) => this.#draw(face, character, size, outline));
+      ofFace.set(key, strike);
     }
-    return glyph;
+    return strike;
   }
 
   flush(): void {
@@ -145,7 +168,7 @@ class GlyphAtlas {
 
   clear(): void {
     this.epoch++;
-    this.#glyphs.clear();
+    this.#strikes.clear();
     for (const page of this.#pages) page.destroy();
     this.#pages = [];
   }
@@ -175,7 +198,17 @@ class GlyphAtlas {
       context.strokeText(character, place.x - left, place.y + top);
     }
     context.fillText(character, place.x - left, place.y + top);
-    return { texture: page.texture, x: place.x, y: place.y, width, height, left, top };
+    return {
+      texture: page.texture,
+      u0: place.x / PAGE,
+      v0: place.y / PAGE,
+      u1: (place.x + width) / PAGE,
+      v1: (place.y + height) / PAGE,
+      width,
+      height,
+      left,
+      top,
+    };
   }
 
   #addPage(): GlyphPage {

@@ -34,6 +34,8 @@ export interface TextLine {
 
 export interface TextLayout {
   readonly lines: readonly TextLine[];
+  /** How many letters there are. */
+  readonly size: number;
   readonly width: number;
   readonly height: number;
 }
@@ -97,5 +99,6 @@ export function layoutText(
   }
   finish();
   const width = lines.reduce((widest, { width }) => Math.max(widest, width), 0);
-  return { lines, width, height };
+  const size = lines.reduce((sum, { glyphs }) => sum + glyphs.length, 0);
+  return { lines, size, width, height };
 }

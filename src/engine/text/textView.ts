@@ -1,10 +1,9 @@
-import { Matrix, type Texture } from 'pixi.js';
+import { Matrix } from 'pixi.js';
 import { game } from '../core/game';
-import type { Color } from '../draw/color';
-import { quadIndices } from '../draw/patch';
-import { PatchView } from '../draw/patchView';
-import { type Glyph, glyphAtlas } from './glyphAtlas';
-import type { TextLayout } from './textLayout';
+import { type Patch, packColor } from '../draw/patch';
+import { Picture } from '../draw/picture';
+import { type Glyph, glyphAtlas, type Strike } from './glyphAtlas';
+import type { TextLayout, TextLine, TextStyle } from './textLayout';
 
 /** A layout and where its upper left corner lies, y downwards. */
 export interface PlacedText {
@@ -18,22 +17,12 @@ export interface PlacedText {
   readonly drop: number;
 }
 
-interface Stamp {
-  readonly glyph: Glyph;
-  readonly x: number;
-  readonly y: number;
-  readonly scale: number;
-}
-
-interface Layer {
-  readonly texture: Texture;
-  readonly color: Color;
-  readonly stamps: Stamp[];
-}
+const LETTERS = 1;
 
 /** Draws text from the letters of the atlas. */
-export class TextView extends PatchView {
+export class TextView extends Picture {
   #text: () => PlacedText | null;
+  #patch: Patch | null = null;
   readonly #snapped = new Matrix();
 
   constructor(text: () => PlacedText | null) {
@@ -43,7 +32,7 @@ export class TextView extends PatchView {
 
   /** Text that is neither turned nor scaled stands on whole pixels, where it is sharpest. */
   override get placement(): Matrix {
-    const place = this.groupTransform;
+    const place = super.placement;
     if (place.b !== 0 || place.c !== 0 || Math.abs(place.a - 1) > 1e-3 || Math.abs(place.d - 1) > 1e-3) {
       return place;
     }
@@ -59,85 +48,85 @@ export class TextView extends PatchView {
   #draw(): void {
     const text = this.#text();
     if (!text) return;
-    const pixels = game.pixelScale;
-    const { layout, left, top, width, align, drop } = text;
+    this.#patch = null;
     // Shadows lie below all outlines, outlines below all letters, as if each were one piece.
-    const shadows: Layer[] = [];
-    const outlines: Layer[] = [];
-    const letters: Layer[] = [];
-    for (const line of layout.lines) {
-      const start = left + (width - line.width) * align;
-      const middle = top + line.middle;
-      for (const { character, style, x } of line.glyphs) {
-        const { face, size, outlineWidth } = style;
-        // Whole ascents and descents, halves rounded up: a page of the browser sets its lines the same way.
-        const baseline =
-          middle + (Math.round(face.ascent * line.fontSize) - Math.round(face.descent * line.fontSize)) / 2;
-        const drawnSize = Math.max(1, Math.round(size * pixels * 4) / 4);
-        const scale = size / drawnSize;
-        const penX = Math.round((start + x) * pixels) / pixels;
-        const penY = Math.ceil(baseline * pixels - 0.501) / pixels;
-        if (outlineWidth > 0) {
-          const outline = Math.round((outlineWidth / scale) * 4) / 4;
-          const glyph = glyphAtlas.glyph(face, character, drawnSize, outline);
-          if (glyph) {
-            put(outlines, glyph, style.outlineColor, penX, penY, scale);
-            if (drop > 0) put(shadows, glyph, style.outlineColor, penX, penY + drop, scale);
-          }
-        }
-        const glyph = glyphAtlas.glyph(face, character, drawnSize, 0);
-        if (glyph) put(letters, glyph, style.color, penX, penY, scale);
-      }
-    }
-    for (const layers of [shadows, outlines, letters]) {
-      for (const layer of layers) this.#stamp(layer);
-    }
+    if (text.drop > 0) this.#stamp(text, 3, text.drop);
+    this.#stamp(text, 2, 0);
+    this.#stamp(text, LETTERS, 0);
     glyphAtlas.flush();
   }
 
-  #stamp({ texture, color, stamps }: Layer): void {
-    // Room for a few letters more, so that a number that grows does not rebuild the whole drawing.
-    const room = Math.ceil(stamps.length / 4) * 4;
-    const patch = this.add(texture, color, room * 4, quadIndices(room), room * 6);
-    const { positions, uvs } = patch;
-    const { width: pageWidth, height: pageHeight } = texture.source;
-    let i = 0;
-    for (const { glyph, x, y, scale } of stamps) {
-      const x0 = x + glyph.left * scale;
-      const y0 = y - glyph.top * scale;
-      const x1 = x0 + glyph.width * scale;
-      const y1 = y0 + glyph.height * scale;
-      const u0 = glyph.x / pageWidth;
-      const v0 = glyph.y / pageHeight;
-      const u1 = (glyph.x + glyph.width) / pageWidth;
-      const v1 = (glyph.y + glyph.height) / pageHeight;
-      positions[i] = x0;
-      positions[i + 1] = y0;
-      positions[i + 2] = x1;
-      positions[i + 3] = y0;
-      positions[i + 4] = x1;
-      positions[i + 5] = y1;
-      positions[i + 6] = x0;
-      positions[i + 7] = y1;
-      uvs[i] = u0;
-      uvs[i + 1] = v0;
-      uvs[i + 2] = u1;
-      uvs[i + 3] = v0;
-      uvs[i + 4] = u1;
-      uvs[i + 5] = v1;
-      uvs[i + 6] = u0;
-      uvs[i + 7] = v1;
-      i += 8;
+  /** `layers` are still to come: the last has the letters, those before it their outlines. */
+  #stamp({ layout, left, top, width, align }: PlacedText, layers: number, lower: number): void {
+    const pixels = game.pixelScale;
+    for (const line of layout.lines) {
+      const start = left + (width - line.width) * align;
+      let ink: Ink | null = null;
+      for (const { character, style, x } of line.glyphs) {
+        if (ink?.style !== style) ink = inkFor(style, line, layers > LETTERS);
+        const glyph = ink.strike?.glyph(character);
+        if (!glyph) continue;
+        const penX = Math.round((start + x) * pixels) / pixels;
+        const penY = Math.ceil((top + line.middle + ink.baseline) * pixels - 0.501) / pixels + lower;
+        this.#put(glyph, ink, penX, penY, layout.size * layers);
+      }
     }
-    positions.fill(positions[0] ?? 0, i, room * 8);
+  }
+
+  #put(glyph: Glyph, { color, scale }: Ink, penX: number, penY: number, expected: number): void {
+    const { texture, u0, v0, u1, v1 } = glyph;
+    if (this.#patch?.texture !== texture) {
+      // Room for a few letters more, so that a number that grows takes no new room.
+      this.#patch = this.patch(texture, Math.ceil(expected / 4) * 4);
+    }
+    const i = this.#patch.add(color);
+    const { corners } = this.#patch;
+    const x0 = penX + glyph.left * scale;
+    const y0 = penY - glyph.top * scale;
+    const x1 = x0 + glyph.width * scale;
+    const y1 = y0 + glyph.height * scale;
+    corners[i] = x0;
+    corners[i + 1] = y0;
+    corners[i + 2] = u0;
+    corners[i + 3] = v0;
+    corners[i + 4] = x1;
+    corners[i + 5] = y0;
+    corners[i + 6] = u1;
+    corners[i + 7] = v0;
+    corners[i + 8] = x1;
+    corners[i + 9] = y1;
+    corners[i + 10] = u1;
+    corners[i + 11] = v1;
+    corners[i + 12] = x0;
+    corners[i + 13] = y1;
+    corners[i + 14] = u0;
+    corners[i + 15] = v1;
   }
 }
 
-function put(layers: Layer[], glyph: Glyph, color: Color, x: number, y: number, scale: number): void {
-  let layer = layers.find((one) => one.texture === glyph.texture && one.color === color);
-  if (!layer) {
-    layer = { texture: glyph.texture, color, stamps: [] };
-    layers.push(layer);
-  }
-  layer.stamps.push({ glyph, x, y, scale });
+/** How the letters of one style are drawn in one line. */
+interface Ink {
+  readonly style: TextStyle;
+  /** Nothing where there is no outline to draw. */
+  readonly strike: Strike | null;
+  readonly color: number;
+  /** From the pixels of the atlas to the text's units. */
+  readonly scale: number;
+  /** Below the middle of the line. */
+  readonly baseline: number;
+}
+
+function inkFor(style: TextStyle, { fontSize }: TextLine, outlined: boolean): Ink {
+  const { face, size, outlineWidth } = style;
+  const drawnSize = Math.max(1, Math.round(size * game.pixelScale * 4) / 4);
+  const scale = size / drawnSize;
+  const outline = outlined ? Math.round((outlineWidth / scale) * 4) / 4 : 0;
+  return {
+    style,
+    strike: outlined && !(outlineWidth > 0) ? null : glyphAtlas.strike(face, drawnSize, outline),
+    color: packColor(outlined ? style.outlineColor : style.color),
+    scale,
+    // Whole ascents and descents, halves rounded up: a page of the browser sets its lines the same way.
+    baseline: (Math.round(face.ascent * fontSize) - Math.round(face.descent * fontSize)) / 2,
+  };
 }

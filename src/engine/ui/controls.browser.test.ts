@@ -272,7 +272,7 @@ describe('edit box', () => {
     // While a request is under way the text stays as it is, in sight.
     box.enabled = false;
     test.tap(node);
-    expect([box.hasFocus, node.view.children[0]!.visible]).toEqual([false, true]);
+    expect([box.hasFocus, node.view.pictures[0]!.visible]).toEqual([false, true]);
   });
 
   it('ends with its node', () => {

@@ -206,7 +206,7 @@ export class EditBox extends TextDrawing {
 
   /** While it is edited the field shows the text. */
   #showText(): void {
-    if (!this.view.destroyed) this.view.visible = this.#field === null;
+    this.view.visible = this.#field === null;
   }
 
   /** Takes over what the player wrote, cut to the most that is allowed. */

@@ -87,6 +87,7 @@ export class Graphics extends Drawing<PixiGraphics> {
   override onDestroy(): void {
     const { context } = this.view;
     super.onDestroy();
+    this.view.destroy();
     // After a clone the shapes are not the view's own.
     context.destroy();
   }

@@ -4,7 +4,7 @@ import type { Node } from '../core/node';
 import { type Color, channels } from '../draw/color';
 import { copyMembers, Drawing } from '../draw/drawing';
 import type { Material } from '../draw/material';
-import { PatchView } from '../draw/patchView';
+import { Picture } from '../draw/picture';
 import {
   drawFilled,
   drawSliced,
@@ -32,7 +32,7 @@ const MEMBERS = [
 ] as const;
 
 /** Shows a picture over the node's rectangle. */
-export class Sprite extends Drawing<PatchView> {
+export class Sprite extends Drawing {
   #frame: SpriteFrame | null = null;
   #kind: SpriteKind = 'sliced';
   #sizing: 'custom' | 'frame' = 'custom';
@@ -43,7 +43,7 @@ export class Sprite extends Drawing<PatchView> {
   readonly #filling: Filling = { direction: 'horizontal', start: 0, range: 1, centerX: 0.5, centerY: 0.5 };
 
   constructor(node: Node) {
-    super(node, new PatchView((view) => this.#write(view)));
+    super(node, new Picture((picture) => this.#write(picture)));
   }
 
   get frame(): SpriteFrame | null {
@@ -202,16 +202,16 @@ export class Sprite extends Drawing<PatchView> {
     effect.alpha = a / 255;
   }
 
-  #write(view: PatchView): void {
+  #write(picture: Picture): void {
     const frame = this.#frame;
     const { area } = this;
     if (!frame || frame.texture.destroyed || this.#effectView || area.width === 0 || area.height === 0)
       return;
-    view.grey = this.#grey || this.#material === 'grey';
+    picture.grey = this.#grey || this.#material === 'grey';
     const color = this.#color;
-    if (this.#kind === 'filled') drawFilled(view, frame, area, color, this.#filling);
-    else if (this.#kind === 'tiled') drawTiled(view, frame, area, color);
-    else if (this.#kind === 'sliced') drawSliced(view, frame, area, color);
-    else drawWhole(view, frame, area, color);
+    if (this.#kind === 'filled') drawFilled(picture, frame, area, color, this.#filling);
+    else if (this.#kind === 'tiled') drawTiled(picture, frame, area, color);
+    else if (this.#kind === 'sliced') drawSliced(picture, frame, area, color);
+    else drawWhole(picture, frame, area, color);
   }
 }
