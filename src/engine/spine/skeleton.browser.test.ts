@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { assets } from '../assets/assets';
+import { SpriteFrame } from '../assets/spriteFrame';
+import { Texture2D } from '../assets/texture2D';
 import { Node } from '../core/node';
 import { TestGame } from '../testing/testGame';
 import { Skeleton } from './skeleton';
@@ -112,6 +114,82 @@ it('leaves nothing of the last clip behind', () => {
   game.frame(0);
   expect(hand()).toBe('1-hand_right');
   expect(skeleton.findSlot('weapon')!.appliedPose.attachment).toBeTruthy();
+});
+
+it('draws quads and meshes in the colours of slots, clips and the whole', () => {
+  const { texture } = SpriteFrame.fromPixels(4, 4, new Uint8Array(64).fill(255));
+  const square = { width: 40, height: 40 };
+  const data = new SkeletonData({
+    json: {
+      skeleton: {},
+      bones: [{ name: 'root' }],
+      slots: [
+        { name: 'left', bone: 'root', attachment: 'left', color: 'ff0000ff' },
+        { name: 'right', bone: 'root', attachment: 'right' },
+        { name: 'glow', bone: 'root', attachment: 'glow', color: '00ff00ff', blend: 'additive' },
+      ],
+      skins: [
+        {
+          name: 'default',
+          attachments: {
+            left: { left: { ...square, path: 'white', x: -40 } },
+            // Its lower right half is missing.
+            right: {
+              right: {
+                type: 'mesh',
+                path: 'white',
+                uvs: [0, 0, 1, 0, 0, 1],
+                triangles: [0, 1, 2],
+                vertices: [20, 20, 60, 20, 20, -20],
+              },
+            },
+            glow: { glow: { ...square, path: 'white', x: -40, y: 20 } },
+          },
+        },
+      ],
+      animations: {
+        dim: { slots: { right: { color: [{ color: '0000ffff' }] }, left: { attachment: [{ name: null }] } } },
+      },
+    },
+    atlasText:
+      'page\nsize: 4,4\nfilter: Linear,Linear\nwhite\n  xy: 0,0\n  size: 4,4\n  orig: 4,4\n  offset: 0,0\n',
+    textures: [new Texture2D(texture)],
+    textureNames: ['page'],
+  });
+  skeleton.skeletonData = data;
+  const colors = () => {
+    game.frame();
+    return game.colorsAt([-40, -10], [-40, 10], [-40, 30], [30, 10], [50, -10]);
+  };
+  const [, , , , ground] = colors();
+  const [red, green, yellow, white] = [
+    [255, 0, 0],
+    [0, 255, 0],
+    [255, 255, 0],
+    [255, 255, 255],
+  ];
+  const lit = [ground![0], 255, ground![2]];
+  expect(colors()).toEqual([red, yellow, lit, white, ground]);
+  skeleton.color = '#00ffff';
+  expect(colors().slice(0, 4)).toEqual([[0, 0, 0], green, lit, [0, 255, 255]]);
+  skeleton.color = '#ffffff';
+  skeleton.setAnimation(0, 'dim', true);
+  expect(colors()).toEqual([ground, lit, lit, [0, 0, 255], ground]);
+  skeleton.skeletonData = null;
+  texture.destroy(true);
+});
+
+it('keeps its pose while it is held, and makes up for the time', () => {
+  const entry = skeleton.setAnimation(0, 'normalA', false)!;
+  game.frame(0.02);
+  const start = angle('weapon');
+  skeleton.held = true;
+  game.frame(0.05);
+  expect([angle('weapon'), entry.trackTime]).toEqual([start, 0.02]);
+  skeleton.held = false;
+  game.frame(0.05);
+  expect(entry.trackTime).toBeCloseTo(0.12);
+  expect(angle('weapon')).not.toBe(start);
 });
 
 it('is made in memory from a changed file, and says when it cannot be read', () => {

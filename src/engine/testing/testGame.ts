@@ -6,8 +6,8 @@ import { game } from '../core/game';
 import { Node } from '../core/node';
 import { createRenderer } from '../core/renderer';
 import { Canvas, Scene } from '../core/scene';
-// Subscriptions that last as long as the page are made before anything is counted.
-import '../ui';
+// Subscriptions that last as long as the page are made before anything is counted: all of this is loaded now.
+import { captureScreen } from '../ui';
 import { countLeaks } from './leaks';
 
 /** One for all tests of a page: most of them take less time than it takes to make one. */
@@ -63,6 +63,12 @@ export class TestGame {
       await settle();
     }
     throw new Error('The condition did not come true.');
+  }
+
+  /** The colours drawn at places of the canvas, counted from its middle. */
+  colorsAt(...places: [number, number][]): number[][] {
+    const context = captureScreen().getContext('2d')!;
+    return places.map(([x, y]) => [...context.getImageData(360 + x, 801 - y, 1, 1).data].slice(0, 3));
   }
 
   resize(width: number, height: number): void {

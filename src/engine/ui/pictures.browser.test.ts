@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Camera, game, Node, RenderTexture } from '..';
 import { ShaderEffect, SpriteFrame } from '../assets';
 import { TestGame } from '../testing/testGame';
-import { capturePng, captureScreen, Graphics, Label, Material, Sprite } from '.';
+import { capturePng, Graphics, Label, Material, Sprite } from '.';
 
 let test: TestGame;
 
@@ -10,12 +10,6 @@ beforeEach(async () => {
   test = await TestGame.start();
 });
 afterEach(() => test.end());
-
-/** The colours drawn at places of the canvas, counted from its middle. */
-function colorsAt(...places: [number, number][]): number[][] {
-  const context = captureScreen().getContext('2d')!;
-  return places.map(([x, y]) => [...context.getImageData(360 + x, 801 - y, 1, 1).data].slice(0, 3));
-}
 
 it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
   // Red, green above blue, white.
@@ -33,9 +27,9 @@ it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
   const sprite = node.addComponent(Sprite, { frame });
   const corners = () => {
     test.frame();
-    return colorsAt([-90, 90], [90, 90], [-90, -90], [90, -90]);
+    return test.colorsAt([-90, 90], [90, 90], [-90, -90], [90, -90]);
   };
-  const [ground] = colorsAt([-300, 0]);
+  const [ground] = test.colorsAt([-300, 0]);
   const [red, green, blue, white] = [
     [255, 0, 0],
     [0, 255, 0],
@@ -71,7 +65,7 @@ it('draws shapes upwards from the origin and applies fill and stroke to one path
   pen.rect(0, 0, 100, 50).fill().stroke();
   pen.arc(-100, 0, 50, 0, Math.PI).fill();
   test.frame();
-  const [filled, edge, upper, lower, ground] = colorsAt(
+  const [filled, edge, upper, lower, ground] = test.colorsAt(
     [50, 25],
     [50, 50],
     [-100, 25],
@@ -110,7 +104,7 @@ it('shows a part of a picture with edges that keep their size, plain and through
   const sprite = node.addComponent(Sprite, { frame: part });
   const seen = () => {
     test.frame();
-    return colorsAt([-44, 44], [0, 0], [20, -20]);
+    return test.colorsAt([-44, 44], [0, 0], [20, -20]);
   };
   const [green, blue] = [
     [0, 255, 0],
@@ -178,7 +172,7 @@ it('draws everything again after the device has taken the graphics memory away',
   pen.rect(-20, -20, 40, 40).fill();
   const seen = () => {
     test.frame();
-    return colorsAt([0, 0], [150, 0], [-150, 0]);
+    return test.colorsAt([0, 0], [150, 0], [-150, 0]);
   };
   const before = seen();
   expect(before).toEqual([
