@@ -182,7 +182,8 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       if (this.victory.runsOn(view)) renderShadow(view, entity);
       else stage.renderActor(view, entity);
     });
-    stage.paceCrowd(isNew);
+    // No tick follows a result, and with it nothing that would let the crowd go.
+    stage.paceCrowd(isNew && !snapshot.result);
     if (isNew && uncoverNames(stage.actors.values())) this.popups.moveToFront();
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
