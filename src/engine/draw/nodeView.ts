@@ -28,7 +28,8 @@ export class NodeView extends Container {
   changed(): void {
     if (this.didViewUpdate || this.destroyed) return;
     this.didViewUpdate = true;
-    this.parentRenderGroup?.onChildViewUpdate(this);
+    if (this.renderGroup) this.#restructured();
+    else this.parentRenderGroup?.onChildViewUpdate(this);
   }
 
   override collectRenderablesSimple(...scope: Parameters<Container['collectRenderablesSimple']>): void {
@@ -41,7 +42,8 @@ export class NodeView extends Container {
   }
 
   #restructured(): void {
-    if (this.parentRenderGroup) this.parentRenderGroup.structureDidChange = true;
+    const group = this.renderGroup ?? this.parentRenderGroup;
+    if (group) group.structureDidChange = true;
   }
 }
 

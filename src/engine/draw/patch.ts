@@ -32,7 +32,7 @@ export class Patch implements BatchableElement {
   quads = 0;
 
   // The room that is taken in the batch.
-  indices: Uint16Array = new Uint16Array(0);
+  indices = new Uint32Array(0);
   indexSize = 0;
   attributeSize = 0;
 
@@ -45,6 +45,7 @@ export class Patch implements BatchableElement {
 
   readonly home: PatchHome;
   #blendMode: BLEND_MODES | null = null;
+  #expected = 0;
   // As it was when it got its places.
   #listedTexture: Texture | null = null;
   #listedSize = 0;
@@ -64,23 +65,24 @@ export class Patch implements BatchableElement {
     this.texture = texture;
     this.#blendMode = blendMode;
     this.quads = 0;
-    if (expected * 4 > this.attributeSize) this.#grow(expected);
+    this.#expected = expected;
+    if (expected * 4 > this.attributeSize) this.#resize(expected);
   }
 
   /** Adds a quad; returns where it begins in `corners`. */
   add(color: number): number {
     const place = this.quads++;
-    if (this.quads * 4 > this.attributeSize) this.#grow(this.quads + SPARE);
+    if (this.quads * 4 > this.attributeSize) this.#resize(this.quads + SPARE);
     this.colors[place] = color;
     return place * 16;
   }
 
-  #grow(quads: number): void {
+  #resize(quads: number): void {
     const { corners, colors } = this;
     this.corners = new Float32Array(quads * 16);
-    this.corners.set(corners);
+    this.corners.set(corners.subarray(0, quads * 16));
     this.colors = new Uint32Array(quads);
-    this.colors.set(colors);
+    this.colors.set(colors.subarray(0, quads));
     this.indices = quadIndices(quads);
     this.indexSize = quads * 6;
     this.attributeSize = quads * 4;
@@ -88,6 +90,9 @@ export class Patch implements BatchableElement {
 
   /** The batcher is about to give it places. */
   list(): void {
+    // A long text that became short gives its room back.
+    const needed = Math.max(this.quads, this.#expected, 4 * SPARE);
+    if (this.attributeSize > needed * 16) this.#resize(needed);
     this.#listedTexture = this.texture;
     this.#listedSize = this.attributeSize;
     this.#listedBlendMode = this.blendMode;
@@ -121,13 +126,13 @@ export function packColor(color: Color): number {
   return packChannels(r, g, b, a);
 }
 
-let indices = new Uint16Array(0);
+let indices = new Uint32Array(0);
 
 /** Two triangles for each quad. */
-function quadIndices(quads: number): Uint16Array {
+function quadIndices(quads: number): Uint32Array<ArrayBuffer> {
   if (indices.length < quads * 6) {
     const room = Math.max(64, 2 ** Math.ceil(Math.log2(quads)));
-    indices = new Uint16Array(room * 6);
+    indices = new Uint32Array(room * 6);
     for (let i = 0; i < room; i++)
       indices.set(
         [0, 1, 2, 0, 2, 3].map((corner) => corner + i * 4),

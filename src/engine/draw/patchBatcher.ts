@@ -1,4 +1,5 @@
 import {
+  type Batch,
   type BatchableMeshElement,
   BatcherPipe,
   colorBit,
@@ -14,6 +15,7 @@ import {
   roundPixelsBit,
   roundPixelsBitGl,
   Shader,
+  Texture,
 } from 'pixi.js';
 import { Patch } from './patch';
 
@@ -130,6 +132,15 @@ class PatchBatcherPipe extends BatcherPipe {
       ._batchersByInstructionSet;
     batchers[instructions.uid] ??= { default: new PatchBatcher(this.renderer.limits.maxBatchableTextures) };
     super.buildStart(instructions);
+  }
+
+  /** A patch may have taken another picture since it was listed; its first one may have ended then. */
+  override execute(batch: Batch): void {
+    const { textures, count } = batch.textures;
+    for (let i = 0; i < count; i++) {
+      if (textures[i]!.destroyed) textures[i] = Texture.EMPTY.source;
+    }
+    super.execute(batch);
   }
 }
 

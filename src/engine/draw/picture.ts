@@ -48,14 +48,15 @@ export class Picture implements PatchHome {
   }
 
   get opacity(): number {
-    return this.#view!.groupAlpha;
+    // The renderer fades all that a group draws, its own pictures included.
+    return this.#view!.renderGroup ? 1 : this.#view!.groupAlpha;
   }
 
   get blendMode(): BLEND_MODES {
     return this.#view!.groupBlendMode;
   }
 
-  /** For the writer: a patch for about so many quads, to be filled before the next one is taken. */
+  /** For the writer: a patch for about so many quads, above those taken before it. */
   patch(texture: Texture, quads: number, blendMode?: BLEND_MODES): Patch {
     let patch = this.#patches[this.#count];
     if (!patch) {

@@ -76,8 +76,12 @@ it('may change its data, its clip or its node when a clip ends', () => {
     skeleton.setAnimation(0, 'normalA', false)!.listener = { complete: handler };
     game.frame(5);
   };
-  end(() => skeleton.setAnimation(0, 'idle', true));
-  expect(skeleton.getCurrent()!.animation!.name).toBe('idle');
+  skeleton.setAnimation(0, 'skill4', false);
+  game.frame(0);
+  const start = angle('weapon');
+  end(() => skeleton.setAnimation(0, 'skill4', true));
+  expect(skeleton.getCurrent()!.animation!.name).toBe('skill4');
+  expect(angle('weapon')).toBe(start);
   skeleton.defaultAnimation = 'run';
   end(() => {
     skeleton.skeletonData = hero;

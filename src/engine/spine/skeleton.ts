@@ -68,6 +68,7 @@ export class Skeleton extends Component {
     const animation = view?.skeleton.data.findAnimation(name);
     if (!animation) return null;
     this.#changed = true;
+    this.#missed = 0;
     const { state, skeleton } = view!;
     const before = track === 0 ? state.getTrack(0) : null;
     if (before) {
@@ -102,6 +103,8 @@ export class Skeleton extends Component {
     this.#changed = false;
     try {
       view.pose(step);
+      // A handler began another clip, which shows from this frame on.
+      if (this.#changed && this.#view === view) view.pose(0);
     } finally {
       this.#applying = false;
     }

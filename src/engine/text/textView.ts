@@ -1,4 +1,4 @@
-import { Matrix } from 'pixi.js';
+import { Matrix, type Texture } from 'pixi.js';
 import { game } from '../core/game';
 import { type Patch, packColor } from '../draw/patch';
 import { Picture } from '../draw/picture';
@@ -23,6 +23,8 @@ const LETTERS = 1;
 export class TextView extends Picture {
   #text: () => PlacedText | null;
   #patch: Patch | null = null;
+  /** Those to which the layer that is being drawn may add, each with a page of letters of its own. */
+  readonly #open: Patch[] = [];
   readonly #snapped = new Matrix();
 
   constructor(text: () => PlacedText | null) {
@@ -48,7 +50,7 @@ export class TextView extends Picture {
   #draw(): void {
     const text = this.#text();
     if (!text) return;
-    this.#patch = null;
+    this.#open.length = 0;
     // Shadows lie below all outlines, outlines below all letters, as if each were one piece.
     if (text.drop > 0) this.#stamp(text, 3, text.drop);
     this.#stamp(text, 2, 0);
@@ -59,6 +61,9 @@ export class TextView extends Picture {
   /** `layers` are still to come: the last has the letters, those before it their outlines. */
   #stamp({ layout, left, top, width, align }: PlacedText, layers: number, lower: number): void {
     const pixels = game.pixelScale;
+    // Only the uppermost patch lies above all of the layer before.
+    if (this.#open.length > 1) this.#open.splice(0, this.#open.length - 1);
+    this.#patch = this.#open[0] ?? null;
     for (const line of layout.lines) {
       const start = left + (width - line.width) * align;
       let ink: Ink | null = null;
@@ -75,10 +80,7 @@ export class TextView extends Picture {
 
   #put(glyph: Glyph, { color, scale }: Ink, penX: number, penY: number, expected: number): void {
     const { texture, u0, v0, u1, v1 } = glyph;
-    if (this.#patch?.texture !== texture) {
-      // Room for a few letters more, so that a number that grows takes no new room.
-      this.#patch = this.patch(texture, Math.ceil(expected / 4) * 4);
-    }
+    if (this.#patch?.texture !== texture) this.#patch = this.#patchFor(texture, expected);
     const i = this.#patch.add(color);
     const { corners } = this.#patch;
     const x0 = penX + glyph.left * scale;
@@ -101,6 +103,15 @@ export class TextView extends Picture {
     corners[i + 13] = y1;
     corners[i + 14] = u0;
     corners[i + 15] = v1;
+  }
+
+  #patchFor(texture: Texture, expected: number): Patch {
+    const open = this.#open.find((patch) => patch.texture === texture);
+    if (open) return open;
+    // Room for a few letters more, so that a number that grows takes no new room. Further pages have few letters.
+    const patch = this.patch(texture, this.#open.length > 0 ? 0 : Math.ceil(expected / 4) * 4);
+    this.#open.push(patch);
+    return patch;
   }
 }
 

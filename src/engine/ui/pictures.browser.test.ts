@@ -57,6 +57,47 @@ it('draws pictures in every kind, tinted, greyed, faded and hidden', () => {
   expect(corners()[3]).toEqual(ground);
 });
 
+it('keeps showing the right pictures when others end, are very many, or lie on a group of the renderer', () => {
+  const [red, blue] = [
+    [255, 0, 0],
+    [0, 0, 255],
+  ] as const;
+  const frames = [red, blue].map((color) =>
+    SpriteFrame.fromPixels(
+      6,
+      6,
+      Array(36)
+        .fill([...color, 255])
+        .flat(),
+    ),
+  );
+  const add = (x: number, frame = frames[0]!) =>
+    test.canvas.addChild(new Node('Picture', { x, width: 50, height: 50 })).addComponent(Sprite, { frame });
+  const changed = add(0);
+  const grouped = add(100);
+  grouped.node.view.enableRenderGroup();
+  add(200, frames[1]);
+  const seen = () => {
+    test.frame();
+    return test.colorsAt([0, 0], [100, 0], [200, 0]);
+  };
+  expect(seen()).toEqual([red, red, blue]);
+  changed.frame = frames[1]!;
+  grouped.node.active = false;
+  grouped.frame = frames[1]!;
+  test.frame();
+  grouped.node.active = true;
+  expect(seen()).toEqual([blue, blue, blue]);
+  // Drawn in the same call as its successor, it is still listed there.
+  frames[0]!.destroy();
+  expect(seen()).toEqual([blue, blue, blue]);
+  changed.kind = 'tiled';
+  changed.node.setSize(720, 1602);
+  test.frame();
+  expect(test.colorsAt([0, 790], [0, 400], [0, -790])).toEqual([blue, blue, blue]);
+  frames[1]!.destroy();
+});
+
 it('draws shapes upwards from the origin and applies fill and stroke to one path', () => {
   const pen = test.canvas
     .addChild(new Node())

@@ -77,6 +77,27 @@ it('lays rich text out at once, within its greatest width', () => {
   expect(text.lineCount).toBeGreaterThan(2);
 });
 
+it('draws a long text in few pieces, however its letters lie in the store, and gives room back', () => {
+  const node = test.canvas.addChild(new Node());
+  const label = node.addComponent(Label, { fontSize: 40, outlineWidth: 2, drop: 2 });
+  test.frame(0, 2);
+  const letters = (count: number, step: number) =>
+    String.fromCodePoint(...Array.from({ length: count }, (_, i) => 0x4e00 + i * step));
+  const patches = (text: string) => {
+    label.text = text;
+    test.frame();
+    return node.view.pictures[0]!.settle();
+  };
+  patches(letters(500, 2));
+  const long = patches(letters(1000, 1));
+  expect(long.length).toBeLessThan(20);
+  expect(long.reduce((sum, { quads }) => sum + quads, 0)).toBe(3000);
+  expect(long.reduce((sum, { attributeSize }) => sum + attributeSize / 4, 0)).toBeLessThan(9000);
+  patches('');
+  expect(patches('HH').reduce((sum, { attributeSize }) => sum + attributeSize / 4, 0)).toBeLessThan(100);
+  expect(inkBetween(-40, 40)).toBe(true);
+});
+
 it('starts its store of letters again when it is full, without losing what is in sight', () => {
   const label = test.canvas.addChild(new Node()).addComponent(Label, { text: 'HH', fontSize: 60 });
   const other = test.canvas.addChild(new Node('Other', { y: 500 })).addComponent(Label);
