@@ -76,12 +76,16 @@ it('may change its data, its clip or its node when a clip ends', () => {
     skeleton.setAnimation(0, 'normalA', false)!.listener = { complete: handler };
     game.frame(5);
   };
-  skeleton.setAnimation(0, 'skill4', false);
+  const strike = () => {
+    skeleton.setAnimation(0, 'skill4', true)!.trackTime = 0.3;
+  };
+  strike();
   game.frame(0);
-  const start = angle('weapon');
-  end(() => skeleton.setAnimation(0, 'skill4', true));
+  const struck = angle('weapon');
+  end(strike);
   expect(skeleton.getCurrent()!.animation!.name).toBe('skill4');
-  expect(angle('weapon')).toBe(start);
+  // Without a moment in the setup pose.
+  expect(angle('weapon')).toBe(struck);
   skeleton.defaultAnimation = 'run';
   end(() => {
     skeleton.skeletonData = hero;

@@ -82,11 +82,12 @@ it('keeps showing the right pictures when others end, are very many, or lie on a
     return test.colorsAt([0, 0], [100, 0], [200, 0]);
   };
   expect(seen()).toEqual([red, red, blue]);
-  changed.frame = frames[1]!;
   grouped.node.active = false;
   grouped.frame = frames[1]!;
   test.frame();
   grouped.node.active = true;
+  expect(seen()).toEqual([red, blue, blue]);
+  changed.frame = frames[1]!;
   expect(seen()).toEqual([blue, blue, blue]);
   // Drawn in the same call as its successor, it is still listed there.
   frames[0]!.destroy();
