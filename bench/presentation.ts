@@ -15,10 +15,10 @@ import { median } from './shared/figures';
 import { startGame } from './shared/startGame';
 
 const ENEMIES = 40;
-/** Frames of the fight alone. */
+/** Frames of a fight, without those of its first second. */
 const FRAMES = 3000;
-/** Frames in which the enemies reach the hero. */
-const GATHERING = 600;
+const FIRST_SECOND = 60;
+const FIRST_FIGHTS = 3;
 const STEP = 1 / 60;
 /** As long as a frame may be, where nothing is measured. */
 const LONG_STEP = 0.25;
@@ -107,45 +107,45 @@ function advance(app: BattleApplication, seconds: number): void {
   clock.step(seconds);
 }
 
-const sorted = (values: readonly number[]) => [...values].sort((a, b) => a - b);
-
-async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
+/** Plays a fight from its beginning; returns the script times of its frames after the first second. */
+async function play(app: BattleApplication): Promise<number[]> {
   await open(app, crowd());
-  const frame = () => advance(app, STEP);
-  const count = () => app.state.value.snapshot?.entities.length ?? 0;
-  // Played frame by frame until all have come, as on a phone, which has translated most of the script by then.
-  for (let i = 0; i < GATHERING; i++) {
-    frame();
+  const times: number[] = [];
+  for (let i = 0; i < FIRST_SECOND + FRAMES; i++) {
+    const before = performance.now();
+    advance(app, STEP);
+    if (i >= FIRST_SECOND) times.push(performance.now() - before);
     await drawn();
   }
-  if (count() <= ENEMIES) throw new Error('Not all enemies came.');
+  const { entities } = app.state.value.snapshot!;
+  if (entities.length <= ENEMIES) throw new Error('Not all enemies came.');
+  return times;
+}
+
+async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
+  // The first ones translate the script, which a phone has done before long.
+  for (let i = 0; i < FIRST_FIGHTS; i++) await play(app);
+  const times = await play(app);
+  const usual = median(times);
+  const slow = [...times].sort((a, b) => a - b)[Math.floor(FRAMES * 0.99)]!;
 
   const bare = new BareTwin();
   const against = await compare(
     `a fight with ${ENEMIES} enemies, against the bare runtime`,
     1.5,
-    frame,
+    () => advance(app, STEP),
     () => bare.frame(),
     () => bare.follow(world),
   );
   bare.stage.destroy({ children: true });
-
-  const alone: number[] = [];
-  for (let i = 0; i < FRAMES; i++) {
-    const before = performance.now();
-    frame();
-    alone.push(performance.now() - before);
-    await drawn();
-  }
-  const slow = sorted(alone)[Math.floor(FRAMES * 0.99)]!;
   return [
     against,
     {
-      name: '99 of 100 of its frames, against the median',
-      value: slow / median(alone),
+      name: '99 of 100 of its frames after the first second, against the median',
+      value: slow / usual,
       limit: 3,
       unit: 'times',
-      note: `${slow.toFixed(2)} ms against ${median(alone).toFixed(2)} ms`,
+      note: `${slow.toFixed(2)} ms against ${usual.toFixed(2)} ms`,
     },
   ];
 }
@@ -184,9 +184,7 @@ export async function run(): Promise<Result[]> {
   game.runScene(scene);
   const world = canvas.addChild(new Node('World'));
   const app = new BattleApplication(createEngineBattleRuntime(world, await loadPopupFont()));
-  // The small battles come first: after them the page has translated the script, as a phone has before long.
-  const leftBehind = await tenBattles(app);
-  const results = [...(await crowdedFight(app, world)), leftBehind];
+  const results = [...(await crowdedFight(app, world)), await tenBattles(app)];
   app.dispose();
   return results;
 }
