@@ -18,7 +18,7 @@ const ENEMIES = 40;
 /** Frames of a fight, without those of its first second. */
 const FRAMES = 3000;
 const FIRST_SECOND = 60;
-const FIRST_FIGHTS = 3;
+const FIGHTS_BETWEEN = 2;
 const STEP = 1 / 60;
 /** As long as a frame may be, where nothing is measured. */
 const LONG_STEP = 0.25;
@@ -122,12 +122,24 @@ async function play(app: BattleApplication): Promise<number[]> {
   return times;
 }
 
-async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
-  // The first ones translate the script, which a phone has done before long.
-  for (let i = 0; i < FIRST_FIGHTS; i++) await play(app);
-  const times = await play(app);
+/** How far the slowest of a hundred frames is from the usual one. */
+function steadiness(name: string, times: readonly number[]): Result {
   const usual = median(times);
-  const slow = [...times].sort((a, b) => a - b)[Math.floor(FRAMES * 0.99)]!;
+  const slow = [...times].sort((a, b) => a - b)[Math.floor(times.length * 0.99)]!;
+  return {
+    name: `99 of 100 frames after the first second, against the median, ${name}`,
+    value: slow / usual,
+    limit: 3,
+    unit: 'times',
+    note: `${slow.toFixed(2)} ms against ${usual.toFixed(2)} ms`,
+  };
+}
+
+async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
+  const first = steadiness('in the first fight', await play(app));
+  // By and by the browser translates the script.
+  for (let i = 0; i < FIGHTS_BETWEEN; i++) await play(app);
+  const later = steadiness('in the fourth', await play(app));
 
   const bare = new BareTwin();
   const against = await compare(
@@ -138,16 +150,7 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
     () => bare.follow(world),
   );
   bare.stage.destroy({ children: true });
-  return [
-    against,
-    {
-      name: '99 of 100 of its frames after the first second, against the median',
-      value: slow / usual,
-      limit: 3,
-      unit: 'times',
-      note: `${slow.toFixed(2)} ms against ${usual.toFixed(2)} ms`,
-    },
-  ];
+  return [against, first, later];
 }
 
 /** Nodes, listeners and textures, of which none may be left by a battle. */

@@ -177,6 +177,7 @@ export class BattlePopupView {
     node.opacity = 255;
     popup.content.setScale(between(0.9, 1.1));
     node.moveToFront();
+    node.active = true;
     this.active.push(popup);
   }
 
@@ -190,8 +191,6 @@ export class BattlePopupView {
         this.release(i);
         continue;
       }
-      // Only now: the frame of a blow that strikes forty has enough to do without drawing forty numbers.
-      node.active = true;
       node.setScale(scaleAt(age));
       node.setPosition(popup.x, popup.y + riseAt(age));
       node.opacity = age <= FADE_START ? 255 : (255 * (LIFETIME - age)) / (LIFETIME - FADE_START);

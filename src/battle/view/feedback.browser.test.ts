@@ -48,10 +48,9 @@ it('lets numbers pop, rise and fade, in the colours of what happened', () => {
   expect(root.children).toHaveLength(0);
   popups.prepare(font);
   popups.show(1, '-128', 'critical', 10, 100, { targetSide: 'enemy' });
-  popups.update(1e-6);
   const [node] = texts();
   const [value, badge] = node!.getComponentsInChildren(Label);
-  expect([node!.name, node!.x, Math.round(node!.y), value!.node.y]).toEqual(['Damage-1', 10, 150, 12]);
+  expect([node!.name, node!.x, node!.y, value!.node.y]).toEqual(['Damage-1', 10, 150, 12]);
   expect([value!.color, badge!.text]).toEqual([rgba(255, 166, 32), '暴击!']);
 
   for (const [age, scale, rise, opacity] of [
@@ -74,7 +73,6 @@ it('lets numbers pop, rise and fade, in the colours of what happened', () => {
   expect(popups.getActiveCount()).toBe(0);
   for (let i = 0; i < 41; i++) popups.show(i, '-1', 'damage', 0, 0, { targetSide: 'player' });
   expect(popups.getActiveCount()).toBe(40);
-  popups.update(1e-6);
   expect(texts().at(-1)!.getComponentInChildren(Label)!.color).toBe(rgba(255, 73, 73));
   popups.clear();
 });

@@ -54,6 +54,7 @@ class PicturePipe implements RenderPipe<NodeView> {
     name: 'pictures',
   } as const;
 
+  /** The view lists its pictures itself. */
   addRenderable(): void {}
 
   /** Whether the whole list of what is drawn must be made again. */
