@@ -15,6 +15,7 @@ import { median } from './shared/figures';
 import { startGame } from './shared/startGame';
 
 const ENEMIES = 40;
+const BATCH = 8;
 /** Frames of a fight, without those of its first second. */
 const FRAMES = 3000;
 const FIRST_SECOND = 60;
@@ -36,6 +37,8 @@ const crowd = (): BattleDefinition =>
           testMonster(MODELS[i % MODELS.length]!, {
             attributes: testAttributes({ Health: 90000, MinimumAttack: 1, MaximumAttack: 2 }),
             entry: { kind: 'ground', side: i % 2 ? -1 : 1, ranged: false },
+            // Those of a batch come one after the other; so all are there after the first second.
+            spawnBatchIndex: 1 + Math.floor(i / BATCH),
           }),
         ),
       },

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { constants, setPriority, tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
@@ -33,6 +33,23 @@ const server = await createServer({
   server: { host: '127.0.0.1', port: 0, headers, hmr: false, watch: null },
 });
 
+/**
+ * Where processors share no cache, Linux wakes the browser's compiler on the core of the page, which then waits for
+ * milliseconds while other cores are idle. Only the superuser may prevent it.
+ */
+async function preferPage(browser) {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  for (const { type, id } of processInfo) {
+    if (type !== 'renderer') continue;
+    try {
+      setPriority(id, constants.priority.PRIORITY_HIGHEST);
+    } catch {
+      return;
+    }
+  }
+}
+
 async function runInBrowser(name) {
   if (!server.httpServer.listening) await server.listen();
   const { port } = server.httpServer.address();
@@ -48,6 +65,7 @@ async function runInBrowser(name) {
       route.fulfill({ contentType: 'text/html', headers, body: '<!doctype html><body style="margin:0">' }),
     );
     await page.goto(address);
+    await preferPage(browser);
     return await page.evaluate((file) => import(file).then((module) => module.run()), `/bench/${name}.ts`);
   } finally {
     await browser.close();

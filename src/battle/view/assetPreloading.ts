@@ -8,6 +8,7 @@ import {
   Prefab,
   SpriteAtlas,
   type SpriteFrame,
+  uploadPictures,
 } from '../../engine/assets';
 import { SkeletonData } from '../../engine/spine';
 import type { BattleDefinition } from '../sim/definition';
@@ -59,6 +60,7 @@ export class SpineBattleAssetPort implements BattleAssetPort {
     await this.loadHitFrames();
     this.takePopupFont();
     this.dropPrefab = await this.load(DROP_PREFAB, Prefab, 'Battle drop loading was cancelled');
+    uploadPictures();
   }
 
   release(_definition?: BattleDefinition): void {

@@ -7,6 +7,7 @@ import { Sprite } from '../ui';
 import { assets, frame } from './assets';
 import { Bundle } from './bundle';
 import { registerAsset, registerPrefab } from './codeAssets';
+import { uploadPictures } from './page';
 import { JsonAsset } from './plainAssets';
 import { instantiate, Prefab } from './prefab';
 import { SpriteAtlas } from './spriteAtlas';
@@ -103,6 +104,10 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   const panel = frame('resources', 'ui/kit/panel-window');
   expect(panel.texture.source.resource).toBeTruthy();
   expect(panel.borders).toEqual({ top: 64, right: 64, bottom: 64, left: 64 });
+  const uploaded = () => Object.keys(panel.texture.source._gpuData).length;
+  expect(uploaded()).toBe(0);
+  uploadPictures();
+  expect(uploaded()).toBe(1);
   const [one, two] = [instantiate(prefab), instantiate(prefab)];
   expect(one).not.toBe(two);
   expect(one.width).toBe(220);

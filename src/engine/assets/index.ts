@@ -5,6 +5,7 @@ export { type AssetRequest, Bundle, type LoadGate, type Progress } from './bundl
 export type { BundleIndex, IndexEntries, PageEntry, PictureEntry } from './bundleIndex';
 export { registerAsset, registerPrefab } from './codeAssets';
 export { loadFonts } from './fonts';
+export { uploadPictures } from './page';
 export {
   AnimationClip,
   type ClipKey,

@@ -7,10 +7,18 @@ import type { PageEntry } from './bundleIndex';
  * the moment in which they are first drawn, the game would stumble.
  */
 const arrived: TextureSource[] = [];
-game.events.on('after-draw', () => {
+
+function uploadNext(): void {
   const source = arrived.shift();
   if (source) game.renderer.texture.initSource(source);
-});
+}
+
+game.events.on('after-draw', uploadNext);
+
+/** For the end of a loading screen, where nobody sees the game stumble: sends what has arrived all at once. */
+export function uploadPictures(): void {
+  while (arrived.length > 0) uploadNext();
+}
 
 let watched: Set<Page> | null = null;
 

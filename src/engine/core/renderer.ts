@@ -11,11 +11,28 @@ export interface RendererOptions {
 
 export const GROUND = '#0b0e17';
 
-export const createRenderer = ({ resolution, antialias = true }: RendererOptions): Promise<Renderer> =>
-  autoDetectRenderer({
+/**
+ * The renderer asks for this limit with every picture that goes to graphics memory. Each answer waits until all
+ * pictures before it have arrived there, so it is asked only once.
+ */
+function rememberLimits(renderer: Renderer): void {
+  if (!('gl' in renderer)) return;
+  const { gl } = renderer;
+  const limit = gl.getExtension('EXT_texture_filter_anisotropic')?.MAX_TEXTURE_MAX_ANISOTROPY_EXT;
+  if (limit === undefined) return;
+  const known = gl.getParameter(limit);
+  const ask = gl.getParameter.bind(gl);
+  gl.getParameter = (name: number) => (name === limit ? known : ask(name));
+}
+
+export async function createRenderer({ resolution, antialias = true }: RendererOptions): Promise<Renderer> {
+  const renderer = await autoDetectRenderer({
     preference: 'webgl',
     background: GROUND,
     antialias,
     autoDensity: true,
     resolution: resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
   });
+  rememberLimits(renderer);
+  return renderer;
+}

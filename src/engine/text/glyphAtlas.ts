@@ -19,14 +19,23 @@ export interface Glyph {
 const PAGE = 1024;
 const LEAST_ROOM = 8;
 
-/** Rows of pictures of about the same height, filled from the left. */
+/** A row of pictures of about the same height, filled from the left. */
+interface Shelf {
+  readonly y: number;
+  readonly height: number;
+  /** Where the next picture begins. */
+  x: number;
+  /** Up to where it lies in graphics memory. */
+  sent: number;
+}
+
 class GlyphPage {
   readonly texture: Texture;
   readonly context: CanvasRenderingContext2D;
   readonly #source: TextureSource<HTMLCanvasElement>;
-  #shelves: { y: number; height: number; x: number }[] = [];
+  #shelves: Shelf[] = [];
   #bottom = 0;
-  #dirty: { left: number; top: number; right: number; bottom: number } | null = null;
+  #grown = false;
 
   constructor() {
     const canvas = document.createElement('canvas');
@@ -50,37 +59,34 @@ class GlyphPage {
     if (!shelf) {
       const room = Math.ceil(height / 4) * 4;
       if (this.#bottom + room > PAGE || width > PAGE) return null;
-      shelf = { y: this.#bottom, height: room, x: 0 };
+      shelf = { y: this.#bottom, height: room, x: 0, sent: 0 };
       this.#bottom += room;
       this.#shelves.push(shelf);
     }
     const place = { x: shelf.x, y: shelf.y };
     shelf.x += width;
-    const dirty = this.#dirty;
-    const right = place.x + width;
-    const bottom = place.y + height;
-    if (dirty) {
-      dirty.left = Math.min(dirty.left, place.x);
-      dirty.top = Math.min(dirty.top, place.y);
-      dirty.right = Math.max(dirty.right, right);
-      dirty.bottom = Math.max(dirty.bottom, bottom);
-    } else {
-      this.#dirty = { left: place.x, top: place.y, right, bottom };
-    }
+    this.#grown = true;
     return place;
   }
 
   flush(): void {
-    if (this.#dirty) this.#source.update();
+    if (this.#grown) this.#source.update();
   }
 
-  /** What changed since the last upload. */
-  takeDirty(): { x: number; y: number; pixels: ImageData } | null {
-    const dirty = this.#dirty;
-    this.#dirty = null;
-    if (!dirty) return null;
-    const { left, top, right, bottom } = dirty;
-    return { x: left, y: top, pixels: this.context.getImageData(left, top, right - left, bottom - top) };
+  /** What came since the last time, row by row: new letters lie far apart, and what is between them is known. */
+  *takeNew(): Generator<{ x: number; y: number; pixels: ImageData }> {
+    this.#grown = false;
+    for (const shelf of this.#shelves) {
+      const { x, y, height, sent } = shelf;
+      if (sent === x) continue;
+      shelf.sent = x;
+      yield { x: sent, y, pixels: this.context.getImageData(sent, y, x - sent, height) };
+    }
+  }
+
+  /** Graphics memory has nothing of the page yet, or lost it. */
+  forgetSent(): void {
+    for (const shelf of this.#shelves) shelf.sent = 0;
   }
 
   destroy(): void {
@@ -94,14 +100,16 @@ const pagesBySource = new WeakMap<TextureSource, GlyphPage>();
 const uploader = {
   id: 'glyphs',
   upload(source: TextureSource, texture: GlTexture, gl: WebGL2RenderingContext): void {
-    const dirty = pagesBySource.get(source)!.takeDirty();
+    const page = pagesBySource.get(source)!;
     const { target, internalFormat, format, type } = texture;
     if (texture.width !== PAGE) {
-      gl.texImage2D(target, 0, internalFormat, format, type, source.resource as HTMLCanvasElement);
+      page.forgetSent();
+      gl.texImage2D(target, 0, internalFormat, PAGE, PAGE, 0, format, type, null);
       texture.width = PAGE;
       texture.height = PAGE;
-    } else if (dirty) {
-      gl.texSubImage2D(target, 0, dirty.x, dirty.y, format, type, dirty.pixels);
+    }
+    for (const { x, y, pixels } of page.takeNew()) {
+      gl.texSubImage2D(target, 0, x, y, format, type, pixels);
     }
   },
 };
