@@ -184,11 +184,11 @@ export class BattleActorStage {
   }
 
   /**
-   * In a crowd nobody sees that monsters move only every second frame. They wait while a tick has run, so that all
-   * frames have about as much to do.
+   * In a crowd nobody sees that monsters keep still for a frame. They do so where it has much else to show, but
+   * never in two that follow one another.
    */
-  paceCrowd(ticked: boolean): void {
-    const held = ticked && !this.crowdHeld && this.actors.size > CROWD;
+  paceCrowd(busy: boolean): void {
+    const held = busy && !this.crowdHeld && this.actors.size > CROWD;
     if (held === this.crowdHeld) return;
     this.crowdHeld = held;
     for (const { skeleton, team } of this.actors.values())

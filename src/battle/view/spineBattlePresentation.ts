@@ -44,6 +44,8 @@ const LONGEST_FRAME = 0.25;
 const FASTEST_PULSE = 1.5;
 const SHORTEST_DEATH = 0.9;
 const HERO_DEATH = 3;
+/** So many at once are enough to do for a frame. */
+const MANY_HITS = 4;
 /** Rewards fly to the middle of the hero. */
 const HERO_MIDDLE = 45;
 
@@ -66,6 +68,8 @@ export class SpineBattlePresentation implements BattlePresentationPort {
   private unsubscribers: (() => void)[] = [];
   private lastSnapshot: BattleSnapshot | null = null;
   private cameraOffsetX = 0;
+  /** Since the last frame. */
+  private hits = 0;
 
   constructor(
     private readonly layers: BattleDisplayLayers,
@@ -183,7 +187,8 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       else stage.renderActor(view, entity);
     });
     // No tick follows a result, and with it nothing that would let the crowd go.
-    stage.paceCrowd(isNew && !snapshot.result);
+    stage.paceCrowd(this.hits >= MANY_HITS && !snapshot.result);
+    this.hits = 0;
     if (isNew && uncoverNames(stage.actors.values())) this.popups.moveToFront();
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
@@ -255,6 +260,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
   private onDamaged(payload: DamagePayload, tick: number): void {
     const { stage } = this;
     const { sourceId, targetId, shieldAmount, healthAmount, critical } = payload;
+    this.hits++;
     this.camera?.shake?.onDamage(payload, tick);
     const target = stage.actors.get(targetId);
     const source = sourceId === undefined ? undefined : stage.actors.get(sourceId);
