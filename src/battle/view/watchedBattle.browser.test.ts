@@ -147,27 +147,23 @@ it('shows each actor with shadow, name and health, stops while paused and takes 
   expect(root.isValid).toBe(false);
 });
 
-it('moves a crowd every second frame while ticks come, and every frame after the end', async () => {
+it('keeps a crowd still in single frames with many hits, and in none after the end', async () => {
   watch();
-  const weak = { attributes: testAttributes({ Health: 1 }) };
-  const enemies = Array.from({ length: 21 }, () => testMonster('2001'));
-  await start(fightDefinition({ waves: [{ enemies }], hero: weak }));
-  const movesIn = (frames: number) => {
-    const skeletons = () => world.find('Monsters')!.getComponentsInChildren(Skeleton);
-    const time = () => skeletons().reduce((sum, one) => sum + one.getCurrent()!.trackTime, 0);
-    let moves = 0;
-    for (let i = 0; i < frames; i++) {
-      const before = time();
-      frame(1 / 60);
-      if (time() !== before) moves++;
-    }
-    return moves;
-  };
-  for (let i = 0; i < 600 && world.find('Monsters')!.children.length <= 20; i++) frame(1 / 60);
-  // Now and then a frame is a little too short for its tick.
-  expect(movesIn(20)).toBeLessThan(14);
-  for (let i = 0; i < 3000 && !app.state.value.snapshot!.result; i++) frame(1 / 60);
-  expect(movesIn(10)).toBe(10);
+  const enemies = Array.from({ length: 40 }, () =>
+    testMonster('2001', { attributes: testAttributes({ Health: 9000 }) }),
+  );
+  await start(fightDefinition({ waves: [{ enemies }], skillIds: [10100, 10500] }));
+  const skeletons = () => world.find('Monsters')!.getComponentsInChildren(Skeleton);
+  let frames = '';
+  for (let i = 0; i < 6000 && !app.state.value.snapshot!.result; i++) {
+    frame(1 / 60);
+    frames += skeletons().some(({ held }) => held) ? 'still ' : 'moving ';
+  }
+  expect(frames).toContain('still');
+  expect(frames).not.toContain('still still');
+  frame(1 / 60);
+  expect(skeletons().length).toBeGreaterThan(0);
+  expect(skeletons().some(({ held }) => held)).toBe(false);
 });
 
 it('lets a corpse fade before it is gone', async () => {
