@@ -13,13 +13,13 @@ import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
 import { median } from './shared/figures';
 import { startGame } from './shared/startGame';
+import { workTimes } from './shared/workTimes';
 
 const ENEMIES = 40;
 const BATCH = 8;
 /** Frames of a fight, without those of its first second. */
 const FRAMES = 3000;
 const FIRST_SECOND = 60;
-const FIGHTS_BETWEEN = 2;
 const STEP = 1 / 60;
 /** As long as a frame may be, where nothing is measured. */
 const LONG_STEP = 0.25;
@@ -113,24 +113,22 @@ function advance(app: BattleApplication, seconds: number): void {
 /** Plays a fight from its beginning; returns the script times of its frames after the first second. */
 async function play(app: BattleApplication): Promise<number[]> {
   await open(app, crowd());
-  const times: number[] = [];
-  for (let i = 0; i < FIRST_SECOND + FRAMES; i++) {
-    const before = performance.now();
+  for (let i = 0; i < FIRST_SECOND; i++) {
     advance(app, STEP);
-    if (i >= FIRST_SECOND) times.push(performance.now() - before);
     await drawn();
   }
+  const times = await workTimes(FRAMES, () => advance(app, STEP));
   const { entities } = app.state.value.snapshot!;
   if (entities.length <= ENEMIES) throw new Error('Not all enemies came.');
   return times;
 }
 
 /** How far the slowest of a hundred frames is from the usual one. */
-function steadiness(name: string, times: readonly number[]): Result {
+function steadiness(times: readonly number[]): Result {
   const usual = median(times);
   const slow = [...times].sort((a, b) => a - b)[Math.floor(times.length * 0.99)]!;
   return {
-    name: `99 of 100 frames after the first second, against the median, ${name}`,
+    name: '99 of 100 frames after the first second, against the median',
     value: slow / usual,
     limit: 3,
     unit: 'times',
@@ -139,11 +137,8 @@ function steadiness(name: string, times: readonly number[]): Result {
 }
 
 async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
-  const first = steadiness('in the first fight', await play(app));
-  // By and by the browser translates the script.
-  for (let i = 0; i < FIGHTS_BETWEEN; i++) await play(app);
-  const later = steadiness('in the fourth', await play(app));
-
+  // The first fight of the page is the least steady one: the browser still translates the script.
+  const steady = steadiness(await play(app));
   const bare = new BareTwin();
   const against = await compare(
     `a fight with ${ENEMIES} enemies, against the bare runtime`,
@@ -153,7 +148,7 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
     () => bare.follow(world),
   );
   bare.stage.destroy({ children: true });
-  return [against, first, later];
+  return [against, steady];
 }
 
 /** Nodes, listeners and textures, of which none may be left by a battle. */

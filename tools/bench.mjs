@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
-import { constants, setPriority, tmpdir } from 'node:os';
+import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
@@ -34,20 +34,18 @@ const server = await createServer({
 });
 
 /**
- * Where processors share no cache, Linux wakes the browser's compiler on the core of the page, which then waits for
- * milliseconds while other cores are idle. Only the superuser may prevent it.
+ * Tells the page for how long its thread has worked, at each of its marks. Times from a clock would count as well for
+ * how long others had its core.
  */
-async function preferPage(browser) {
-  const session = await browser.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  for (const { type, id } of processInfo) {
-    if (type !== 'renderer') continue;
-    try {
-      setPriority(id, constants.priority.PRIORITY_HIGHEST);
-    } catch {
-      return;
-    }
-  }
+async function lendStopwatch(browser, page) {
+  await page.exposeFunction('startStopwatch', () =>
+    browser.startTracing(page, { categories: ['blink.user_timing'] }),
+  );
+  await page.exposeFunction('readStopwatch', async (mark) => {
+    const { traceEvents } = JSON.parse(await browser.stopTracing());
+    const marks = traceEvents.filter(({ name }) => name === mark);
+    return marks.sort((a, b) => a.ts - b.ts).map(({ tts }) => tts / 1000);
+  });
 }
 
 async function runInBrowser(name) {
@@ -64,8 +62,8 @@ async function runInBrowser(name) {
     await page.route(address, (route) =>
       route.fulfill({ contentType: 'text/html', headers, body: '<!doctype html><body style="margin:0">' }),
     );
+    await lendStopwatch(browser, page);
     await page.goto(address);
-    await preferPage(browser);
     return await page.evaluate((file) => import(file).then((module) => module.run()), `/bench/${name}.ts`);
   } finally {
     await browser.close();

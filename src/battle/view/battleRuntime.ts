@@ -5,6 +5,7 @@ import { SpineBattleAssetPort } from './assetPreloading';
 import { BattleScreenShake } from './battleFeel';
 import { BattleCameraFollow } from './cameraFollow';
 import { BattleDisplayLayers } from './displayLayers';
+import { rehearseBattle } from './rehearsal';
 import { type BattleCameraRig, SpineBattlePresentation, skillExecutors } from './spineBattlePresentation';
 import { BATTLE_VIEW } from './viewSpace';
 
@@ -29,7 +30,16 @@ export function createEngineBattleRuntime(
         follow: new BattleCameraFollow(worldWidth, width, 0, infiniteHorizontal),
         shake: new BattleScreenShake(skillExecutors(definition)),
       };
-      return { assets, presentation: new SpineBattlePresentation(layers, assets, camera) };
+      return {
+        assets: {
+          async preload() {
+            await assets.preload(definition);
+            await rehearseBattle(definition, assets, worldRoot, isGone);
+          },
+          release: () => assets.release(),
+        },
+        presentation: new SpineBattlePresentation(layers, assets, camera),
+      };
     },
   };
 }

@@ -1,6 +1,7 @@
 import { RenderTexture as PixiRenderTexture } from 'pixi.js';
 import { Component } from './component';
 import { game } from './game';
+import type { Node } from './node';
 
 /** A picture that cameras draw into instead of the screen. */
 export class RenderTexture {
@@ -18,6 +19,11 @@ export class RenderTexture {
       resolution: 1,
       antialias: true,
     });
+  }
+
+  /** Draws a node with all that is below it, as it stands. */
+  draw({ view }: Node): void {
+    game.renderer.render({ container: view, target: this.texture });
   }
 
   /** Red, green, blue and opacity of each pixel; the lowest row comes first. None once it is destroyed. */

@@ -66,7 +66,7 @@ export class Patch implements BatchableElement {
     this.#blendMode = blendMode;
     this.quads = 0;
     this.#expected = expected;
-    if (expected * 4 > this.attributeSize) this.#resize(expected);
+    if (expected * 4 > this.attributeSize) this.#takeRoom(expected);
   }
 
   /** Adds a quad; returns where it begins in `corners`. */
@@ -79,10 +79,14 @@ export class Patch implements BatchableElement {
 
   #resize(quads: number): void {
     const { corners, colors } = this;
-    this.corners = new Float32Array(quads * 16);
+    this.#takeRoom(quads);
     this.corners.set(corners.subarray(0, quads * 16));
-    this.colors = new Uint32Array(quads);
     this.colors.set(colors.subarray(0, quads));
+  }
+
+  #takeRoom(quads: number): void {
+    this.corners = new Float32Array(quads * 16);
+    this.colors = new Uint32Array(quads);
     this.indices = quadIndices(quads);
     this.indexSize = quads * 6;
     this.attributeSize = quads * 4;

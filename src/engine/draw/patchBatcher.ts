@@ -117,7 +117,7 @@ function packPatch(
     }
   }
   // The rest of the room shows nothing: all its corners lie in one place.
-  integers.fill(0, to, start + attributeSize * 6);
+  for (const end = start + attributeSize * 6; to < end; to++) integers[to] = 0;
 }
 
 function fade(color: number, opacity: number): number {
