@@ -82,7 +82,7 @@ export function readBattleEffectPrefab(prefab: Prefab): SpineEffectRecord {
   const settings = prefab.root.getComponent(BattleEffectPrefab);
   const visual = settings?.visual;
   const skeletonData = visual?.skeletonData;
-  if (!settings || !visual || !skeletonData || visual.node.parent !== settings.facingRoot) {
+  if (!settings?.facingRoot || !skeletonData || visual?.node.parent !== settings.facingRoot) {
     throw new Error(`Invalid battle effect prefab: ${prefab.name}; Visual must be a direct child of Facing`);
   }
 
