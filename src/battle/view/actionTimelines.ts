@@ -99,14 +99,14 @@ function mapActors(
 ): BattleDefinition {
   const stage = readSideScrollStageConfig(definition);
   const { player, monsters, waves } = stage;
-  const changedMonsters =
-    monsters && Object.fromEntries(Object.entries(monsters).map(([id, monster]) => [id, change(monster)]));
   return {
     ...definition,
     payload: {
       ...stage,
       player: change(player),
-      ...(changedMonsters && { monsters: changedMonsters }),
+      ...(monsters && {
+        monsters: Object.fromEntries(Object.entries(monsters).map(([id, monster]) => [id, change(monster)])),
+      }),
       waves: waves.map((wave) => ({ ...wave, enemies: wave.enemies.map(change) })),
     },
   };

@@ -10,7 +10,8 @@ afterAll(() => game.end());
 
 it('plays the first battle of a page out of sight before it begins, the next ones not', async () => {
   const world = game.canvas.addChild(new Node('World'));
-  const app = new BattleApplication(createEngineBattleRuntime(world, await loadPopupFont()));
+  const runtime = createEngineBattleRuntime(world, await loadPopupFont());
+  let app = new BattleApplication(runtime);
   const enemies = [testMonster('2001'), testMonster('2003')];
   const open = () =>
     app.open({
@@ -26,6 +27,13 @@ it('plays the first battle of a page out of sight before it begins, the next one
     colors = game.colorsAt(...steps.flatMap((x) => steps.map((y): [number, number] => [x, 2 * y])));
   });
 
+  // One that is given up on the way does not count.
+  draw.mockImplementationOnce(() => app.dispose());
+  expect(await open()).toBe(false);
+  game.frame();
+  expect(world.find('Rehearsal')).toBeNull();
+
+  app = new BattleApplication(runtime);
   expect(await open()).toBe(true);
   expect(fighters).toBe(2);
   expect(new Set(colors.map(String)).size).toBe(1);

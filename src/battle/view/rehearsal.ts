@@ -31,7 +31,6 @@ export async function rehearseBattle(
   isCancelled: () => boolean,
 ): Promise<void> {
   if (rehearsed || isCancelled()) return;
-  rehearsed = true;
   const home = parent.addChild(new Node('Rehearsal', { y: OUT_OF_SIGHT }));
   // Everything is prepared for drawing as if it were to be seen, but next to no pixels are filled.
   const speck = new RenderTexture(1, 1);
@@ -50,8 +49,10 @@ export async function rehearseBattle(
       session.update(presentation.advanceFrame(FRAME_SECONDS));
       speck.draw(home);
       if (i % BREATH === 0) await settle();
-      if (isCancelled()) break;
+      // Given up on the way, it is left to the next battle.
+      if (isCancelled()) return;
     }
+    rehearsed = true;
   } catch {
     // The battle itself is about to fail in the same way, and says why.
   } finally {

@@ -133,8 +133,8 @@ registerPrefab(
     const load = ([film]: (typeof GLOWS)[number]) => bundle.load(`effects/loot/${film}`, SpriteAtlas);
     const [unknownIcon] = await Promise.all([
       loadBundleRes(BundleName.Common, 'icon/item/icon_baoxiang1', SpriteFrame),
-      // Nearly everyone drops gold: it is at hand before the first of them falls.
-      loadBundleRes(BundleName.Common, 'icon/res/icon_jinbi', SpriteFrame),
+      // Nearly everyone drops gold: it is at hand before the first of them falls. The battle goes on without it.
+      loadBundleRes(BundleName.Common, 'icon/res/icon_jinbi', SpriteFrame).catch(() => null),
     ]);
     return { atlases: await Promise.all(GLOWS.map(load)), unknownIcon };
   },
