@@ -97,6 +97,13 @@ class PlayedBattle {
     return viewModel.model.state.value.battle.snapshot!;
   }
 
+  /** How far the battle comes in some frames. */
+  ticksIn(frames: number): number {
+    const { tick } = this.snapshot;
+    play.frame(FRAME, frames);
+    return this.snapshot.tick - tick;
+  }
+
   at(path: string): Node {
     return this.screen.node.find(path)!;
   }
@@ -149,10 +156,14 @@ const find = (root: Node, name: string): Node | null =>
 test('a battle is watched to its victory at every speed, and its rewards are taken', async () => {
   const { says, tap, settlements } = await start({ autoEnabled: true, speed: 1 });
   expect(says('Bottom/Auto/Name')).toBe(text('battle_auto'));
+  let ticks = battle.ticksIn(4);
   for (const speed of [1.5, 2, 3]) {
     await battle.until(() => battle.at('Bottom/Footer/Speed').activeInHierarchy);
     tap('Bottom/Footer/Speed');
     expect(says('Bottom/Footer/Speed/Name')).toBe(text('battle_speed', { speed }));
+    const before = ticks;
+    ticks = battle.ticksIn(4);
+    expect(ticks).toBeGreaterThan(before);
   }
   let warned = false;
   const window = await watch(() => {
@@ -194,11 +205,7 @@ test('a lost battle says so', async () => {
 
 test('a battle stands still behind the settings and in the background, and can be left', async () => {
   const { tap, settlements } = await start({ autoEnabled: true, speed: 1 });
-  const moves = () => {
-    const { tick } = battle.snapshot;
-    play.frame(FRAME, 5);
-    return battle.snapshot.tick > tick;
-  };
+  const moves = () => battle.ticksIn(5) > 0;
   expect(moves()).toBe(true);
   game.events.emit('hide');
   expect(moves()).toBe(false);
