@@ -124,8 +124,11 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     });
     on('combat/teleported', ({ entityId, visualHeight }) => {
       const view = stage.living(entityId);
-      if (view)
-        Object.assign(view, { teleportRemaining: TELEPORT_DROP_SECONDS, teleportHeight: visualHeight });
+      if (!view) return;
+      view.teleportRemaining = TELEPORT_DROP_SECONDS;
+      view.teleportHeight = visualHeight;
+      // This frame is drawn before time moves it: it would flash up on the ground.
+      view.skeleton.node.setPosition(0, visualHeight);
     });
     on('skill/cast', ({ entityId, name }) =>
       stage.showPopup(entityId, name, 'custom', { color: CAST_COLOR }),

@@ -5,6 +5,7 @@ import { Skeleton } from '../../engine/spine';
 import { TestGame } from '../../engine/testing/testGame';
 import { BattleApplication } from '../sim/application';
 import type { BattleDefinition } from '../sim/definition';
+import type { BattleEventBus } from '../sim/eventBus';
 import type { BattleRuntimeFactory } from '../sim/ports';
 import type { BattleSnapshot } from '../sim/snapshot';
 import { StageRun, testAttributes } from '../testStage';
@@ -32,20 +33,32 @@ afterEach(() => {
 });
 afterAll(() => game.end());
 
-/** Tells what the presentation made of the definition and which snapshots it drew. */
-function watch(): { prepared?: BattleDefinition; readonly drawn: BattleSnapshot[] } {
+interface Seen {
+  /** What the presentation made of the definition. */
+  prepared?: BattleDefinition;
+  /** What it listens to. */
+  events?: BattleEventBus;
+  readonly drawn: BattleSnapshot[];
+}
+
+function watch(): Seen {
   world = game.canvas.addChild(new Node('World'));
-  const seen: { prepared?: BattleDefinition; drawn: BattleSnapshot[] } = { drawn: [] };
+  const seen: Seen = { drawn: [] };
   const runtime = createEngineBattleRuntime(world, font);
   const factory: BattleRuntimeFactory = {
     create(...start) {
       const made = runtime.create(...start);
       const { presentation } = made;
       const prepare = presentation.prepareDefinition!.bind(presentation);
+      const attach = presentation.attach.bind(presentation);
       const render = presentation.render.bind(presentation);
       presentation.prepareDefinition = (definition) => {
         seen.prepared = prepare(definition);
         return seen.prepared;
+      };
+      presentation.attach = (events) => {
+        seen.events = events;
+        attach(events);
       };
       presentation.render = (snapshot, info) => {
         if (seen.drawn.at(-1) !== snapshot) seen.drawn.push(snapshot);
@@ -179,4 +192,19 @@ it('lets a corpse fade before it is gone', async () => {
   }
   expect(seen[0]).toBe(255);
   expect(seen.at(-1)).toBeLessThan(80);
+});
+
+it('lets whoever teleported sink to the ground, from the very frame on in which it arrives', async () => {
+  const seen = watch();
+  await start(fightDefinition({ waves: [{ enemies: [testMonster('2001')] }] }));
+  const { id } = app.state.value.snapshot!.entities[0]!;
+  frame(0.05);
+  seen.events!.emit('combat/teleported', { entityId: id, visualHeight: 200 });
+  const figure = world.find(`Characters/BattleActor-${id}/Spine`)!;
+  const heights = [figure.y];
+  for (let i = 0; i < 3; i++) {
+    frame(0.1);
+    heights.push(Math.round(figure.y));
+  }
+  expect(heights).toEqual([200, 100, 0, 0]);
 });
