@@ -71,6 +71,14 @@ export class BattleActorStage {
   }
 
   renderActor(view: BattleActorView, entity: BattleEntitySnapshot): void {
+    if (entity.ownerId !== undefined) this.renderClone(view, entity, entity.ownerId);
+    this.placeActor(view, entity);
+    this.renderAction(view, entity);
+    renderHealth(view, entity);
+  }
+
+  /** All that changes between two ticks; clips go on by themselves. */
+  placeActor(view: BattleActorView, entity: BattleEntitySnapshot): void {
     const { root } = view;
     const x = viewX(entity.position.x);
     const y = viewY(entity.position.y);
@@ -78,10 +86,7 @@ export class BattleActorStage {
       root.setPosition(x, y);
       if (view.annotationRoot.active) view.annotationRoot.setPosition(x, y);
     }
-    if (entity.ownerId !== undefined) this.renderClone(view, entity, entity.ownerId);
     renderShadow(view, entity);
-    this.renderAction(view, entity);
-    renderHealth(view, entity);
   }
 
   /** A summoned copy is tinted, fades in, and stands behind its owner. */

@@ -187,7 +187,8 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       if (!isNew && entity === snapshot.entities[i]) return;
       const view = stage.createActor(entity.id, entity);
       if (this.victory.runsOn(view)) renderShadow(view, entity);
-      else stage.renderActor(view, entity);
+      else if (isNew) stage.renderActor(view, entity);
+      else stage.placeActor(view, entity);
     });
     // No tick follows a result, and with it nothing that would let the crowd go.
     stage.paceCrowd(this.hits >= MANY_HITS && !snapshot.result);

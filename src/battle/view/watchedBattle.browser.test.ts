@@ -208,3 +208,18 @@ it('lets whoever teleported sink to the ground, from the very frame on in which 
   }
   expect(heights).toEqual([200, 100, 0, 0]);
 });
+
+it('goes on with the clip of a leap in every frame', async () => {
+  watch();
+  await start(fightDefinition({ waves: [{ enemies: [testMonster('2001')] }], skillIds: [10200] }));
+  const hero = () => app.state.value.snapshot!.entities[0]!;
+  const figure = world.find(`Characters/BattleActor-${hero().id}/Spine`)!.getComponent(Skeleton)!;
+  const times: number[] = [];
+  for (let i = 0; i < 2000 && times.length < 12; i++) {
+    frame(1 / 60);
+    if (hero().position.y > hero().groundY) times.push(Math.round(1000 * figure.getCurrent()!.trackTime));
+  }
+  expect(times).toHaveLength(12);
+  // Ticks do not fall on every second frame exactly.
+  expect(new Set(times).size).toBeGreaterThan(9);
+});
