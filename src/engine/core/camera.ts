@@ -1,4 +1,4 @@
-import { RenderTexture as PixiRenderTexture } from 'pixi.js';
+import { Matrix, RenderTexture as PixiRenderTexture } from 'pixi.js';
 import { Component } from './component';
 import { game } from './game';
 import type { Node } from './node';
@@ -21,9 +21,10 @@ export class RenderTexture {
     });
   }
 
-  /** Draws a node with all that is below it, as it stands. */
+  /** Draws a node and all below it, wherever it lies: its own origin comes into the lower left corner. */
   draw({ view }: Node): void {
-    game.renderer.render({ container: view, target: this.texture });
+    const transform = new Matrix().translate(0, this.height);
+    game.renderer.render({ container: view, target: this.texture, transform });
   }
 
   /** Red, green, blue and opacity of each pixel; the lowest row comes first. None once it is destroyed. */

@@ -205,6 +205,19 @@ it('lets cameras draw into a picture for a frame, lowest row first, on any scree
   expect([png.width, png.height]).toEqual([390, 844]);
 });
 
+it('draws a single node into a picture', () => {
+  const line = test.canvas.addChild(new Node('Line', { x: 100, y: 100 }));
+  line.addComponent(Graphics, { fillColor: '#ff0000' }).rect(0, 0, 4, 1).fill();
+  const target = new RenderTexture(4, 2);
+  target.draw(line);
+  const rows = target.readPixels()!;
+  expect([...rows.subarray(0, 4)]).toEqual([255, 0, 0, 255]);
+  expect([...rows.subarray(-4)]).toEqual([0, 0, 0, 0]);
+  target.destroy();
+  test.frame();
+  expect(test.colorsAt([102, 100.5])).toEqual([[255, 0, 0]]);
+});
+
 it('draws everything again after the device has taken the graphics memory away', async () => {
   const frame = SpriteFrame.fromPixels(1, 1, [255, 0, 0, 255]);
   test.canvas.addChild(new Node('Picture', { width: 50, height: 50 })).addComponent(Sprite, { frame });
