@@ -99,6 +99,7 @@ function mapActors(
 ): BattleDefinition {
   const stage = readSideScrollStageConfig(definition);
   const { player, monsters, waves } = stage;
+  // In this order: the first actor that cannot fight is named in the error.
   return {
     ...definition,
     payload: {
