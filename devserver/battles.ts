@@ -38,7 +38,8 @@ const MORE_EXPERIENCE = 35;
 const MORE_GOLD = 36;
 const MORE_EQUIPMENT = 37;
 const HEALTH = 9;
-const ATTACKS = [1, 2];
+/** Weapons and elements. */
+const ATTACKS = [1, 2, 3, 4, 5, 6];
 
 /** Rows that belong together, in order. */
 function groups<R>(rows: readonly R[], key: (row: R) => number): (readonly [number, R[]])[] {

@@ -1,3 +1,4 @@
+import { FeatureId } from '../src/core/featureGates';
 import { intToLong, numberToLong } from '../src/core/longValue';
 import { RedDotType } from '../src/core/redDots';
 import type { t_red_point } from '../src/net/schema/player';
@@ -21,8 +22,8 @@ const FIRST_BATTLE = 1;
 const AFTER_BATTLE: readonly (readonly [group: number, holds: (role: Role) => boolean])[] = [
   [2, (role) => bagPieces(role).length > 0],
   [3, (role) => bagPieces(role).length > 0],
-  [4, canLearnTalent],
-  [5, canLearnSkill],
+  [4, (role) => isOpen(role, FeatureId.Talent) && canLearnTalent(role)],
+  [5, (role) => isOpen(role, FeatureId.Skill) && canLearnSkill(role)],
 ];
 
 const trigger = (role: Role, group: number) =>
@@ -50,6 +51,8 @@ function openFeatures(role: Role): number[] {
     .map(({ id }) => id);
 }
 
+export const isOpen = (role: Role, feature: FeatureId) => openFeatures(role).includes(feature);
+
 const SHOWN = 2;
 const HIDDEN = 1;
 
@@ -57,8 +60,8 @@ const HIDDEN = 1;
 function shownDots(role: Role): Map<string, t_red_point> {
   const dots: (readonly [type: RedDotType, on: boolean, ...args: number[]])[] = [
     [RedDotType.Mail, hasNewMail(role)],
-    [RedDotType.Skill, canLearnSkill(role)],
-    [RedDotType.Talent, canLearnTalent(role)],
+    [RedDotType.Skill, isOpen(role, FeatureId.Skill) && canLearnSkill(role)],
+    [RedDotType.Talent, isOpen(role, FeatureId.Talent) && canLearnTalent(role)],
     [RedDotType.EquipmentCompose, canCompose(role)],
     ...freeProducts(role).map((id) => [RedDotType.ShopFree, true, id] as const),
     ...claimableChests(role).map(([stage, tier]) => [RedDotType.StageReward, true, stage, tier] as const),

@@ -1,10 +1,11 @@
 import { EquipmentAffixEffect } from '../src/modes/affixCatalogue';
 import { strengthenedAttributes, wornPieces } from './pieces';
 import type { Role } from './role';
-import { learnedSkills } from './skills';
+import { isPassive, learnedSkills } from './skills';
 import { type Attribute, TABLES } from './tables';
 
-const PASSIVE_SKILL = 303;
+const [ATTACK, HEALTH, RECOVERY] = [2, 9, 21];
+const ELEMENTS = [3, 4, 5, 6];
 /** Bonuses in per cent of another attribute, which "base_attr" cannot name. */
 const RATIO_OF: Readonly<Record<number, readonly number[]>> = { 201: [1, 2], 203: [11], 204: [13] };
 /** Critical hits and blocks never pass certainty. */
@@ -53,6 +54,11 @@ export function heroAttributes(role: Role): Map<number, number> {
   sum.addAll(attr);
   sum.addAll(grow, role.profile.level - 1);
 
+  const own = (id: number) => {
+    const valueIn = (list: readonly Attribute[]) => list.find((attribute) => attribute.id === id)?.val ?? 0;
+    return valueIn(attr) + valueIn(grow) * (role.profile.level - 1);
+  };
+
   const { levels, advancedId } = role.talents;
   for (const [id, level] of levels) {
     const { attr_id, value } = TABLES.talents.get(id)!;
@@ -64,14 +70,15 @@ export function heroAttributes(role: Role): Map<number, number> {
   const weapon = worn.map(({ baseId }) => TABLES.equipment.get(baseId)!.type).find(Boolean);
   const learned = learnedSkills(role);
   for (const [id, level] of learned) {
-    const { skill_type, attr_id, skill_group, base_values, growth_values } = TABLES.skills.get(id)!;
+    const { attr_id, skill_group, base_values, growth_values } = TABLES.skills.get(id)!;
     // The group of a weapon mastery is the weapon that it is for.
-    if (skill_type !== PASSIVE_SKILL || (skill_group !== 0 && skill_group !== weapon)) continue;
+    if (!isPassive(id) || (skill_group !== 0 && skill_group !== weapon)) continue;
     const points = base_values[0]! + growth_values[0]! * (level - 1);
-    // A share of what the hero does not have by itself would be nothing.
-    if (RATIO_OF[attr_id] || isPercentage(attr_id) || attr.some(({ id }) => id === attr_id))
-      sum.addRatio(attr_id, 100 * points);
-    else sum.add(attr_id, points);
+    // A share of what the hero does not have by itself would be nothing: elements are measured by its own attack,
+    // recovery by a hundredth of its own health.
+    if (ELEMENTS.includes(attr_id)) sum.add(attr_id, Math.floor((own(ATTACK) * points) / 100));
+    else if (attr_id === RECOVERY) sum.add(attr_id, Math.floor((own(HEALTH) * points) / 10000));
+    else sum.addRatio(attr_id, 100 * points);
   }
 
   const { Attribute, EquipmentAttributeRatio, LearnedSkillAttribute } = EquipmentAffixEffect;

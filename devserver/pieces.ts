@@ -120,7 +120,7 @@ export function strengthenedAttributes(piece: Piece): Attribute[] {
 export const attributeRecords = (attributes: readonly Attribute[]) =>
   attributes.map(({ id, val }) => ({ id, val: numberToLong(val) }));
 
-const AFFIX_POWER = 40;
+const AFFIX_POWER = 60;
 
 export const pieceRecord = (piece: Piece): t_equip => ({
   id: numberToLong(piece.id),

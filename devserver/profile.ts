@@ -6,6 +6,7 @@ import { attributeRecords } from './pieces';
 import { attributePower } from './power';
 import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf } from './requests';
 import { type Role, secondsNow } from './role';
+import { isPassive, learnedSkills } from './skills';
 import { type Attribute, constant, TABLES } from './tables';
 
 export interface ProfileState {
@@ -22,7 +23,12 @@ const LONGEST_NAME = 8;
 export const newProfile = (name: string): ProfileState => ({ name, level: 1, renameAt: 0, staminaAt: 0 });
 
 const attributesOf = (role: Role): Attribute[] => [...heroAttributes(role)].map(([id, val]) => ({ id, val }));
-const fightOf = (role: Role) => numberToLong(attributePower(attributesOf(role)));
+
+/** A level of a skill is worth a hundredth. */
+function fightOf(role: Role) {
+  const skills = [...learnedSkills(role)].reduce((sum, [id, level]) => sum + (isPassive(id) ? 0 : level), 0);
+  return numberToLong(Math.floor((attributePower(attributesOf(role)) * (100 + skills)) / 100));
+}
 
 /** Turns experience into levels, with what each of them brings. */
 export function checkLevel(role: Role): void {

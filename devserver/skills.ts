@@ -49,6 +49,10 @@ function obstacle(role: Role, page: ReadonlyMap<number, number>, skillId: number
   return amountOf(role, SKILL_POINT) > usedPoints(page) ? undefined : text('skill_no_points');
 }
 
+const PASSIVE = 303;
+/** Passive skills are attributes of the hero. */
+export const isPassive = (id: number) => TABLES.skills.get(id)!.skill_type === PASSIVE;
+
 const ARCANES = 401;
 const isLearnable = (id: number) => (TABLES.skills.get(id)?.skill_type ?? ARCANES) < ARCANES;
 

@@ -14,6 +14,7 @@ import {
 } from './battles';
 import { addResource, grant, pay, sumRewards } from './goods';
 import { guideAfterBattle } from './guide';
+import { MailRow, sendMail } from './mail';
 import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
 import type { Role } from './role';
 import { constant, type StageRow, TABLES } from './tables';
@@ -31,6 +32,8 @@ export interface StageState {
   /** Won stages. */
   readonly progress: Map<number, StageProgress>;
   sweeps: number;
+  /** Whether the player has been told what helps after a defeat. */
+  consoled: boolean;
 }
 
 const STAGES = [...TABLES.stages.keys()];
@@ -45,6 +48,7 @@ export const newStages = (): StageState => ({
   frontier: STAGES[0]!,
   progress: new Map(),
   sweeps: constant('sweep_times'),
+  consoled: false,
 });
 
 export const isPassed = ({ stages }: Role, stage: number) => stages.progress.has(stage);
@@ -119,6 +123,10 @@ export const stageHandlers = {
       role.activities.count(TaskKind.PassStage);
       role.battles.won = { id: battle.id, reward: row.victory_reward };
       list = sumRewards(grantFromBattle(role, row.victory_reward));
+    }
+    if (type === Outcome.Defeat && !role.stages.consoled) {
+      role.stages.consoled = true;
+      sendMail(role, MailRow.FirstDefeat);
     }
     if (type !== Outcome.Quit) guideAfterBattle(role);
     return { list };

@@ -90,7 +90,7 @@ export const talentHandlers = {
     talents.times += num;
     talents.draw = {
       dice: base_ids.map(() => randomInteger(role.game, 1, 6)),
-      rerolls: constant('talent_rerolls'),
+      rerolls: num === 1 ? 1 : constant('talent_rerolls'),
     };
     role.activities.count(TaskKind.LearnTalent, num);
     return { times: talents.times, list: levelList(talents), base_ids, draw: drawRecord(talents.draw) };

@@ -160,7 +160,7 @@ const powerOf = (attributes: ReadonlyMap<number, number>) =>
   );
 
 /** A first battle lasts long enough for every skill, and forgives. */
-const PACE = { health: 2.6, strongHealth: 7.8, attack: 0.8 } as const;
+const PACE = { health: 1.3, strongHealth: 2.8, attack: 0.9 } as const;
 
 function raised({ id, val }: Attribute, { type, health = 100, attack = 100 }: WaveRow): Attribute {
   const toughness = type === COMMON ? PACE.health : PACE.strongHealth;
