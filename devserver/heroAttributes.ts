@@ -1,4 +1,4 @@
-import { EquipmentAffixEffect } from '../src/modes/affixCatalogue';
+import { EquipmentAffixEffect } from '../src/modes/admission/affixCatalogue';
 import { strengthenedAttributes, wornPieces } from './pieces';
 import type { Role } from './role';
 import { isPassive, learnedSkills } from './skills';

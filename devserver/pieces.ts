@@ -1,5 +1,5 @@
 import { intToLong, numberToLong } from '../src/core/longValue';
-import { EquipmentAffixEffect } from '../src/modes/affixCatalogue';
+import { EquipmentAffixEffect } from '../src/modes/admission/affixCatalogue';
 import type { t_equip } from '../src/net/schema/common';
 import { TaskKind } from './activities';
 import { attributePower } from './power';

@@ -6,7 +6,7 @@ import { LocalizationService } from './core/text/localization';
 import { Canvas, game, Node, Scene } from './engine';
 import { assets, loadFonts } from './engine/assets';
 import { registerApplicationServices } from './startup/compose';
-import { ViewService } from './ui/viewService';
+import { ViewService } from './ui/views/viewService';
 import { GlobalClickEffect } from './ui/widgets/globalClickEffect';
 import './ui/widgets/widgetPrefabs';
 

@@ -1,9 +1,9 @@
 // What other parts of the game see of a battle.
 export { EntityPool } from '../engine/entities';
 export * from './rules/buffs/buffRegistry';
-export * from './rules/build/buildCompiler';
 export * from './rules/config/buffTypes';
 export * from './rules/config/skillTypes';
+export * from './rules/loadout/buildCompiler';
 export * from './sim/application';
 export * from './sim/attack/actionClock';
 export * from './sim/attack/basicAttack';

@@ -1,10 +1,10 @@
 import buffRows from '../data/base_buff.json';
 import skillRows from '../data/base_skill.json';
-import type { BuildContribution, BuildSource } from './rules/build/build';
 import {
   BattleCombatConfigSelection,
   battleBuildConfigSelection,
 } from './rules/config/combatConfigSelection';
+import type { BuildContribution, BuildSource } from './rules/loadout/build';
 import type { SkillLoadoutEntry } from './rules/skills/skillPlans';
 import type { BattleDefinition, StageActorConfig } from './sim/definition';
 import { type BattleCommand, BattleCompositionRoot, type BattleSession } from './sim/session';

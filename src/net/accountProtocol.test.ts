@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { GameEvent } from '../core/events';
 import { decimalStringToLong } from '../core/longValue';
 import { progression } from '../core/progression';
-import type { StrengthKind } from '../equipment/equipmentInventory';
-import type { ActivityAction } from '../features/activityContracts';
+import type { ActivityAction } from '../player/activityContracts';
+import type { StrengthKind } from '../player/equipmentInventory';
 import {
   ACCOUNT_SYNC_QUERIES,
   type AccountRequestName,

@@ -1,11 +1,11 @@
 import { messageOf } from '../base/messageOf';
 import { EventTrigger, GameEvent } from '../core/events';
-import { PlayerPrefService } from '../core/playerPref';
 import { progression } from '../core/progression';
 import { RedDotService } from '../core/redDots';
 import { Context } from '../core/serviceContainer';
 import { ToastPort } from '../core/servicePorts';
 import { text } from '../core/text/text';
+import { PlayerPrefService } from '../player/playerPref';
 import {
   AccountConnectionLostError,
   AccountProtocolClient,

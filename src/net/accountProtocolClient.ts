@@ -1,10 +1,10 @@
 import { longToDecimalString } from '../core/longValue';
-import { PlayerPrefService } from '../core/playerPref';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
-import type { StrengthKind } from '../equipment/equipmentInventory';
-import type { ActivityAction } from '../features/activityContracts';
+import type { ActivityAction } from '../player/activityContracts';
+import type { StrengthKind } from '../player/equipmentInventory';
+import { PlayerPrefService } from '../player/playerPref';
 import {
   type AccountRequestName,
   accountRequestBlockReason,

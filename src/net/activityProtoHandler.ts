@@ -1,8 +1,8 @@
 import { EventTrigger, GameEvent } from '../core/events';
-import { PlayerPrefService } from '../core/playerPref';
 import { Context } from '../core/serviceContainer';
-import type { ActivityAction } from '../features/activityContracts';
-import type { ActivityInventory } from '../features/activityInventory';
+import type { ActivityAction } from '../player/activityContracts';
+import type { ActivityInventory } from '../player/activityInventory';
+import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';

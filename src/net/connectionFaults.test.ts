@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GameEvent } from '../core/events';
 import { decimalStringToLong } from '../core/longValue';
-import type { PlayerPrefService } from '../core/playerPref';
+import type { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { TIMEOUT_MS } from './heartbeatService';
 import { ProtoRegistry } from './protocolTable';

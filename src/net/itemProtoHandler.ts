@@ -1,8 +1,8 @@
 import { EventTrigger, GameEvent } from '../core/events';
-import { PlayerPrefService } from '../core/playerPref';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
-import type { StrengthKind } from '../equipment/equipmentInventory';
+import type { StrengthKind } from '../player/equipmentInventory';
+import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';

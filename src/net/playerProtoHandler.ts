@@ -1,10 +1,10 @@
 import { EventTrigger, GameEvent } from '../core/events';
-import { PlayerPrefService } from '../core/playerPref';
 import { progression } from '../core/progression';
 import { RedDotService } from '../core/redDots';
 import { Context } from '../core/serviceContainer';
 import { ToastPort } from '../core/servicePorts';
 import { text } from '../core/text/text';
+import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol, showAccountError } from './accountProtocol';
 import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';

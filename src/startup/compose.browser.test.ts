@@ -3,15 +3,15 @@ import { createAppConfig } from '../core/config/appConfig';
 import { EnvironmentService } from '../core/config/environment';
 import { SdkPlatform } from '../core/config/runtimePlatform';
 import { EventTrigger } from '../core/events';
-import { PlayerPrefService } from '../core/playerPref';
 import { beginApplicationScope, Context } from '../core/serviceContainer';
 import { LocalizationService } from '../core/text/localization';
 import { game, Node } from '../engine';
 import { assets } from '../engine/assets';
 import { Canvas, Scene } from '../engine/core/scene';
 import { TestGame } from '../engine/testing/testGame';
-import { ViewService } from '../ui/viewService';
-import { ViewType } from '../ui/viewTypes';
+import { PlayerPrefService } from '../player/playerPref';
+import { ViewService } from '../ui/views/viewService';
+import { ViewType } from '../ui/views/viewTypes';
 import { registerApplicationServices } from './compose';
 
 let test: TestGame;

@@ -1,8 +1,12 @@
 import type { TableReaderService } from '../../core/tableReader';
-import type { MonsterAttackRow, MonsterRow } from '../../modes/buildSources';
-import { type AdmittedMonster, mainStageDefinition, type StageAdmission } from '../../modes/stageAdmission';
-import type { BuildSource } from '../rules/build/build';
+import type { MonsterAttackRow, MonsterRow } from '../../modes/admission/buildSources';
+import {
+  type AdmittedMonster,
+  mainStageDefinition,
+  type StageAdmission,
+} from '../../modes/admission/stageAdmission';
 import { BattleCombatConfigSelection } from '../rules/config/combatConfigSelection';
+import type { BuildSource } from '../rules/loadout/build';
 import type { BattleDefinition } from '../sim/definition';
 
 /** How the hero of a demonstration is made. */

@@ -3,7 +3,7 @@ import { BattleActorComponent, BattleDamageStatusComponent, BattleHealthComponen
 import type { CombatantState } from '../sim/damage/damageTypes';
 import { BattleBuffBehavior, BattleSkillMechanic } from '../sim/vocabulary';
 import { BattleBuffsComponent } from './buffs/buffComponents';
-import { BattleBuildComponent } from './build/build';
+import { BattleBuildComponent } from './loadout/build';
 import { BattleSkillsComponent } from './skills/skillComponents';
 
 const hasBuff = (entity: Entity, behavior: BattleBuffBehavior): boolean =>

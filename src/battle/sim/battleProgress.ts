@@ -1,6 +1,6 @@
 import { clamp } from '../../base/clamp';
 import { healByShare } from '../rules/buffs/buffs';
-import { BattleBuildComponent } from '../rules/build/build';
+import { BattleBuildComponent } from '../rules/loadout/build';
 import {
   arcaneDropContext,
   type BattleState,

@@ -1,5 +1,5 @@
-import type { BuildSource } from '../rules/build/build';
 import type { CombatConfig } from '../rules/config/combatConfig';
+import type { BuildSource } from '../rules/loadout/build';
 import type { SkillLoadoutEntry } from '../rules/skills/skillPlans';
 import type { AttackProfile } from './attackProfile';
 import type { CombatAttributeRecord } from './attributes';

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { BuildContribution } from '../rules/build/build';
+import type { BuildContribution } from '../rules/loadout/build';
 import { StageRun, testActor, testAttributes, testDefinition } from '../testStage';
 import type { SideScrollStageConfig, StageActorConfig } from './definition';
 

@@ -1,5 +1,5 @@
 import { createApplicationLogger } from '../../core/logger';
-import { compileBattleBuild } from '../rules/build/buildCompiler';
+import { compileBattleBuild } from '../rules/loadout/buildCompiler';
 import { skillHitCount } from '../rules/skills/skillExecution';
 import { compileBattleSkills, type SkillPlan } from '../rules/skills/skillPlans';
 import type { ActionTimeline, AttackTimeline, BattleDefinition, StageActorConfig } from '../sim/definition';

@@ -1,4 +1,4 @@
-import type { BuildContribution } from '../rules/build/build';
+import type { BuildContribution } from '../rules/loadout/build';
 import type { BattleDefinition, StageActorConfig } from '../sim/definition';
 import { readSideScrollStageConfig } from '../sim/definitionValidation';
 import { BattleContribution } from '../sim/vocabulary';

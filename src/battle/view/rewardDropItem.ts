@@ -3,8 +3,8 @@ import { createApplicationLogger } from '../../core/logger';
 import { Component, Node } from '../../engine';
 import { registerPrefab, SpriteAtlas, SpriteFrame } from '../../engine/assets';
 import { type Color, Sprite } from '../../engine/ui';
-import { readItemPresentation } from '../../equipment/itemPresentation';
-import { loadBundleRes } from '../../ui/resUtil';
+import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import { loadBundleRes } from '../../ui/widgets/resUtil';
 import type { RewardItem } from '../sim/ports';
 
 export const DROP_PREFAB = 'prefab/BattleDropItem';

@@ -3,7 +3,7 @@ import { Observable } from '../../core/observable';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
-import { BagCapacityError } from '../../equipment/bagCapacity';
+import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { RewardItem } from '../sim/ports';
 import type { BattleSettlementSummary } from './hudState';
 import { BattleSettlementViewModel } from './settlementViewModel';

@@ -2,7 +2,7 @@ import { BundleName } from '../../core/config/constants';
 import { Node } from '../../engine';
 import { Prefab, registerPrefab } from '../../engine/assets';
 import { ClipMask, Label, ScrollView } from '../../engine/ui';
-import { itemCell } from '../../equipment/itemCell';
+import { itemCell } from '../../equipment/items/itemCell';
 import {
   type ArtName,
   art,
@@ -19,8 +19,8 @@ import {
   put,
   titleBar,
 } from '../../ui/kit';
-import { ViewKeys } from '../../ui/viewKeys';
-import { ViewType } from '../../ui/viewTypes';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { ViewType } from '../../ui/views/viewTypes';
 import { BattleSettlementView } from './settlementView';
 
 /** The window is drawn for the usual screen; its middle is the screen's. */

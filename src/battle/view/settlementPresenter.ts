@@ -1,11 +1,11 @@
 import { createApplicationLogger } from '../../core/logger';
 import { Observable } from '../../core/observable';
 import { isValid } from '../../engine';
-import { type RewardPopupItem, RewardPopupPresenter } from '../../shell/rewardPopup';
-import type { ViewBase } from '../../ui/viewBase';
-import { ViewKeys } from '../../ui/viewKeys';
-import type { ViewService } from '../../ui/viewService';
-import { UIKey } from '../../ui/viewTypes';
+import { type RewardPopupItem, RewardPopupPresenter } from '../../shell/windows/rewardPopup';
+import type { ViewBase } from '../../ui/views/viewBase';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import type { ViewService } from '../../ui/views/viewService';
+import { UIKey } from '../../ui/views/viewTypes';
 import type { BattleRewardAdvertisement } from './battleScreenContext';
 import type { BattleSettlementSummary } from './hudState';
 

@@ -1,7 +1,7 @@
 import { type Node, type Tween, tween } from '../../engine';
 import type { Prefab } from '../../engine/assets';
 import { ClipMask, type ScrollView } from '../../engine/ui';
-import { ItemCell } from '../../equipment/itemCell';
+import { ItemCell } from '../../equipment/items/itemCell';
 import type { RewardItem } from '../sim/ports';
 
 const CELL = 116;

@@ -2,7 +2,7 @@ import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable, observe } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
-import { BagCapacityError } from '../../equipment/bagCapacity';
+import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { BattleSettlementSummary } from './hudState';
 import type { BattleSettlementParameters } from './settlementPresenter';
 

@@ -1,7 +1,6 @@
 import { EventTrigger, GameEvent } from '../../core/events';
 import { LoggerService } from '../../core/logger';
 import { type Long, longToDecimalString } from '../../core/longValue';
-import { PlayerPrefService } from '../../core/playerPref';
 import { Context } from '../../core/serviceContainer';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
@@ -20,6 +19,7 @@ import type {
 import { sessionShell } from '../../net/sessionShell';
 import { type Timers, wallTimers } from '../../net/timers';
 import { WebSocketService } from '../../net/webSocketService';
+import { PlayerPrefService } from '../../player/playerPref';
 
 export const LOGIN_STEP_TIMEOUT_MS = 10000;
 /** The hero of every new role. */

@@ -1,9 +1,9 @@
 import type { GuideStep } from '../../core/guide';
 import { Canvas, Node } from '../../engine';
-import { GuideOverlay } from '../guideOverlay';
+import { GuideOverlay } from '../guide/guideOverlay';
 import { put, setAvailable } from '../kit';
-import { ReConnectViewUI } from '../reconnectView';
-import { CustomViewLoadingUI } from '../viewLoading';
+import { ReConnectViewUI } from '../views/reconnectView';
+import { CustomViewLoadingUI } from '../views/viewLoading';
 import '../widgets/widgetPrefabs';
 import { stagePage } from './stagePage';
 

@@ -1,6 +1,6 @@
 import type { RedDotType } from '../../core/redDots';
 import { Node } from '../../engine';
-import { RedDot } from '../redDot';
+import { RedDot } from '../widgets/redDot';
 import { pin, put } from './layout';
 import { picture, piece } from './pictures';
 import { label, type Words } from './text';

@@ -1,6 +1,6 @@
 import { Component, Node } from '../../engine';
 import { EditBox, ProgressBar, Slider, Sprite } from '../../engine/ui';
-import { LocalizedLabel } from '../localizedLabel';
+import { LocalizedLabel } from '../widgets/localizedLabel';
 import { QBButton } from '../widgets/qbButton';
 import { bar } from './bars';
 import { put } from './layout';

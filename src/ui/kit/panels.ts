@@ -1,5 +1,5 @@
 import { Node, type NodeProps } from '../../engine';
-import { ColorField } from '../colorField';
+import { ColorField } from '../widgets/colorField';
 import { closeButton } from './buttons';
 import { pin, put } from './layout';
 import { type PieceName, picture, piece } from './pictures';

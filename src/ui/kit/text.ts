@@ -1,7 +1,7 @@
 import type { TextKey } from '../../core/text/builtInTexts';
 import { Node } from '../../engine';
 import { Label, type LabelFit, RichText } from '../../engine/ui';
-import { LocalizedLabel } from '../localizedLabel';
+import { LocalizedLabel } from '../widgets/localizedLabel';
 import { colors, type TextStyle, type TextStyleName, textStyles } from './theme';
 
 /** What is written on a part: a text as it stands, or the key of one, which then follows the language. */

@@ -2,7 +2,7 @@ import { Generation } from '../../base/generation';
 import { Component, isValid, Node, type Point } from '../../engine';
 import { ShaderEffect, SpriteFrame } from '../../engine/assets';
 import { Material, Sprite } from '../../engine/ui';
-import { loadResource } from '../resUtil';
+import { loadResource } from './resUtil';
 import './inkEffect';
 
 const POOL = 8;

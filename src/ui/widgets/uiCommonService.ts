@@ -4,8 +4,8 @@ import { Context } from '../../core/serviceContainer';
 import { isValid, type Node } from '../../engine';
 import { Prefab } from '../../engine/assets';
 import { Sprite, TextDrawing } from '../../engine/ui';
-import { loadBundleRes } from '../resUtil';
 import { ItemCellPort, type ReadItemPresentation } from './itemCellPort';
+import { loadBundleRes } from './resUtil';
 
 export interface IconOptions {
   /** In the place of the item's own quality. */

@@ -2,7 +2,7 @@ import { componentSlot, type EntityScene } from '../../../engine/entities';
 import type { Facing } from '../../sim/components';
 import type { CombatantState } from '../../sim/damage/damageTypes';
 import type { BattleVisual } from '../../sim/vocabulary';
-import type { ArcaneWeakening, BattleBuild } from '../build/build';
+import type { ArcaneWeakening, BattleBuild } from '../loadout/build';
 import type { SkillPlan } from '../skills/skillPlans';
 
 /** Where and how fast an arcane falls. Lengths are world units. */

@@ -7,9 +7,9 @@ import { isLivingActor } from '../../sim/health';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, type BattleVisual } from '../../sim/vocabulary';
-import { BattleBuildComponent } from '../build/build';
 import { combatantState } from '../combatantState';
 import { deriveCombatAttributes } from '../derivedAttributes';
+import { BattleBuildComponent } from '../loadout/build';
 
 import type { SkillPlan } from '../skills/skillPlans';
 

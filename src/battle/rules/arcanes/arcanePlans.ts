@@ -6,10 +6,10 @@ import {
   BattleDamageSource,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
-import type { ArcaneWeakening, BattleBuild } from '../build/build';
-import { buildSkillConfig, buildSkillValues } from '../build/buildCompiler';
 import type { CombatConfig, CombatSkillConfig } from '../config/combatConfig';
 import { resolveSkillLevelParameters } from '../config/skillTable';
+import type { ArcaneWeakening, BattleBuild } from '../loadout/build';
+import { buildSkillConfig, buildSkillValues } from '../loadout/buildCompiler';
 import { skillValue } from '../skills/skillExecution';
 import type { SkillPlan } from '../skills/skillPlans';
 

@@ -4,7 +4,7 @@ import { BattleActorComponent, BattleHealthComponent, BattlePositionComponent } 
 import { SeededBattleRandom } from '../../sim/random';
 import { type FighterOptions, healthOf, Skirmish, xOf } from '../../testSkirmish';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
-import type { BuildContribution } from '../build/build';
+import type { BuildContribution } from '../loadout/build';
 import {
   type ArcaneDropContext,
   BattleArcaneDropComponent,

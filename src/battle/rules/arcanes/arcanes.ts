@@ -8,8 +8,8 @@ import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleNodeType } from '../../sim/vocabulary';
 import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
-import type { ArcaneWeakening, BattleBuild } from '../build/build';
 import type { CombatConfig } from '../config/combatConfig';
+import type { ArcaneWeakening, BattleBuild } from '../loadout/build';
 
 import { ArcaneCasting } from './arcaneCasting';
 import {

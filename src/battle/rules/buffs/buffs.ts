@@ -17,9 +17,9 @@ import {
   BattleStatus,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
-import { BattleBuildComponent, type BuffDurationReduction } from '../build/build';
 import { healingDisabled } from '../combatantState';
 import type { CombatBuffConfig } from '../config/combatConfig';
+import { BattleBuildComponent, type BuffDurationReduction } from '../loadout/build';
 import { rebuildBuffAttributes } from './buffAttributes';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
 import { BATTLE_BUFF_POLICIES } from './buffPolicies';

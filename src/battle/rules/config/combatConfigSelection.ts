@@ -1,5 +1,5 @@
 import { isPositiveInteger, isRecord } from '../../../base/checks';
-import type { BuildContribution } from '../build/build';
+import type { BuildContribution } from '../loadout/build';
 import type { CombatConfig } from './combatConfig';
 import { assembleCombatConfigTables } from './combatConfigAssembler';
 import { type CombatDesignConfig, decodeCombatDesignTables } from './combatTableFields';

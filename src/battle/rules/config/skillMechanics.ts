@@ -8,8 +8,8 @@ import {
   BattleSkillMechanic,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
-import type { SkillMechanic } from '../build/build';
-import { buildError, findRow, isWordOf, requireRange } from '../build/buildChecks';
+import type { SkillMechanic } from '../loadout/build';
+import { buildError, findRow, isWordOf, requireRange } from '../loadout/buildChecks';
 import type { CombatConfig, CombatSkillConfig } from './combatConfig';
 
 /** Checks a mechanic against the root of the skill tree that it is attached to. */

@@ -7,8 +7,8 @@ import type { BattleBuffInstance } from '../buffs/buffComponents';
 import { blockedActionsOf, damagingEverySecond, lastingFor } from '../buffs/buffFields';
 import { RENEWED_BY_SOURCE } from '../buffs/buffPolicies';
 import { addBattleBuff, combatantState } from '../buffs/buffs';
-import type { BoundCondition } from '../build/build';
 import type { CombatConfig } from '../config/combatConfig';
+import type { BoundCondition } from '../loadout/build';
 import { acceptsSkill, hasActiveBuff, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';
 

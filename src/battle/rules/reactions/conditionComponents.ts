@@ -1,7 +1,7 @@
 import { componentSlot } from '../../../engine/entities';
 import type { CombatAttributeId } from '../../sim/attributes';
 import type { BattleAttributeMode } from '../../sim/vocabulary';
-import type { BoundCondition } from '../build/build';
+import type { BoundCondition } from '../loadout/build';
 import type { SkillLoadoutEntry } from '../skills/skillPlans';
 
 /** What one conditional rule remembers on its actor. */

@@ -10,8 +10,8 @@ import {
   BattleStatus,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
-import { findRow, isWordOf } from '../build/buildChecks';
 import type { CombatConfig } from '../config/combatConfig';
+import { findRow, isWordOf } from '../loadout/buildChecks';
 import type { BattleConditionRule } from './conditionRule';
 
 export type { BattleConditionRule } from './conditionRule';

@@ -6,7 +6,7 @@ import type { DamageRequest } from '../../sim/damage/damageTypes';
 import type { PendingDamage } from '../../sim/tickContext';
 import { type FighterOptions, healthOf, Skirmish, SWING } from '../../testSkirmish';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
-import type { BuildContribution } from '../build/build';
+import type { BuildContribution } from '../loadout/build';
 import { BattleSkillsComponent } from '../skills/skillComponents';
 import { BattleConditionsComponent } from './conditionComponents';
 import type { BattleConditionRule } from './conditionRule';

@@ -12,8 +12,8 @@ import {
   BattleStackEvent,
 } from '../../sim/vocabulary';
 import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
-import type { BoundCondition } from '../build/build';
 import type { CombatConfig } from '../config/combatConfig';
+import type { BoundCondition } from '../loadout/build';
 
 import type { SkillPlan } from '../skills/skillPlans';
 

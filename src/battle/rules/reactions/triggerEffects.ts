@@ -24,13 +24,13 @@ import { blockedActionsOf, damagingEverySecond, lastingFor } from '../buffs/buff
 import { RENEWED_BY_SOURCE } from '../buffs/buffPolicies';
 import { getBuffIdDefinition } from '../buffs/buffRegistry';
 import { addBattleBuff, combatantState, healByShare } from '../buffs/buffs';
+import type { ById, CombatConfig } from '../config/combatConfig';
 import {
   BattleBuildComponent,
   BattleShieldsComponent,
   type BoundTrigger,
   type TriggerEffect,
-} from '../build/build';
-import type { ById, CombatConfig } from '../config/combatConfig';
+} from '../loadout/build';
 
 import { interruptActions } from '../skills/interruption';
 

@@ -10,9 +10,9 @@ import {
   BattleTrigger,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
-import type { BattleRule, TriggerEffect } from '../build/build';
-import { buildError, findRow, isWordOf, requireRange } from '../build/buildChecks';
 import type { CombatConfig } from '../config/combatConfig';
+import type { BattleRule, TriggerEffect } from '../loadout/build';
+import { buildError, findRow, isWordOf, requireRange } from '../loadout/buildChecks';
 
 const MAXIMUM_EFFECTS = 16;
 const DIRECT_SOURCES: readonly unknown[] = [BattleDamageSource.Attack, BattleDamageSource.Skill];

@@ -17,7 +17,7 @@ import {
   type BattleRule,
   BattleShieldsComponent,
   type TriggerEffect,
-} from '../build/build';
+} from '../loadout/build';
 import { compileBattleSkills } from '../skills/skillPlans';
 
 const rule = (

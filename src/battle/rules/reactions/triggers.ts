@@ -7,13 +7,13 @@ import { compareHealthShare, isLivingActor } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleNodeType, BattleTrigger } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
+import type { ById, CombatConfig } from '../config/combatConfig';
 import {
   BattleBuildComponent,
   type BattleRule,
   BattleShieldsComponent,
   type BoundTrigger,
-} from '../build/build';
-import type { ById, CombatConfig } from '../config/combatConfig';
+} from '../loadout/build';
 
 import type { SkillPlan } from '../skills/skillPlans';
 

@@ -7,8 +7,8 @@ import { scaleDown } from '../../sim/exactMath';
 import { type BattleWeapon, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import { addBattleBuff, emitBuffRemoved, rebuildBuffAttributes } from '../buffs/buffs';
-import { BattleBuildComponent } from '../build/build';
 import type { CombatConfig } from '../config/combatConfig';
+import { BattleBuildComponent } from '../loadout/build';
 import { BattleSkillsComponent } from './skillComponents';
 import { PVE_SKILL_TIMING } from './skillExecution';
 import {

@@ -24,10 +24,10 @@ import {
 } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import { addBattleBuff, combatantState } from '../buffs/buffs';
-import { BattleBuildComponent } from '../build/build';
-import { buildSummonAttributes } from '../build/buildCompiler';
 import type { CombatConfig } from '../config/combatConfig';
 import { deriveCombatAttributes } from '../derivedAttributes';
+import { BattleBuildComponent } from '../loadout/build';
+import { buildSummonAttributes } from '../loadout/buildCompiler';
 
 import { BattleSkillsComponent } from './skillComponents';
 import {

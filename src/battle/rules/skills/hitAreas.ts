@@ -4,7 +4,7 @@ import { scaleDown } from '../../sim/exactMath';
 import { areaHit, hostiles } from '../../sim/geometry';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamageSource, BattleVisual, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
-import type { SkillMechanic } from '../build/build';
+import type { SkillMechanic } from '../loadout/build';
 import { mechanicsOf } from './skillExecution';
 import type { SkillPlan } from './skillPlans';
 import type { SpatialJobs } from './spatialJobs';

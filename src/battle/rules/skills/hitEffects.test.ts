@@ -4,7 +4,7 @@ import { CombatAttributeId } from '../../sim/attributes';
 import { BattleHealthComponent, BattleMotionComponent } from '../../sim/components';
 import { type FighterOptions, healthOf, Skirmish, xOf } from '../../testSkirmish';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
-import type { SkillMechanic } from '../build/build';
+import type { SkillMechanic } from '../loadout/build';
 
 const [CLEAVE, HAMMER] = [10100, 10500];
 

@@ -20,7 +20,7 @@ import {
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
-import { BattleBuildComponent } from '../build/build';
+import { BattleBuildComponent } from '../loadout/build';
 
 import {
   type ChargeMotion,

@@ -9,7 +9,7 @@ import { scaleDown } from '../../sim/exactMath';
 import { areaHit } from '../../sim/geometry';
 import { BattleDisplacement, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
-import { BattleBuildComponent } from '../build/build';
+import { BattleBuildComponent } from '../loadout/build';
 import { type SkillPlanOperation, skillOperationValue } from './skillPlans';
 
 /** How far a pull drags this enemy; 0 when it is out of reach, immune, too close or already moving. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { COMBAT } from '../../testSkirmish';
-import type { SkillMechanic } from '../build/build';
+import type { SkillMechanic } from '../loadout/build';
 import {
   modifiedValue,
   skillAirHitChance,

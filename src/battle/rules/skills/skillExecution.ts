@@ -6,7 +6,7 @@ import {
   BattleSkillOperation,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
-import type { SkillMechanic } from '../build/build';
+import type { SkillMechanic } from '../loadout/build';
 import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
 
 /** Lengths are world units, speeds world units a second. */

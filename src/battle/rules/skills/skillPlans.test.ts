@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { createCombatAttributes } from '../../sim/attributes';
 import { COMBAT } from '../../testSkirmish';
-import type { BuildContribution } from '../build/build';
-import { compileBattleBuild } from '../build/buildCompiler';
+import type { BuildContribution } from '../loadout/build';
+import { compileBattleBuild } from '../loadout/buildCompiler';
 import { compileBattleSkills, type SkillPlanOperation, skillOperationValue } from './skillPlans';
 
 const learn = (...ids: number[]) => ids.map((id) => ({ id, level: 1 }));

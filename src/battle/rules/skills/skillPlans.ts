@@ -5,11 +5,11 @@ import {
   BattleSkillMechanic,
   BattleSkillOperation,
 } from '../../sim/vocabulary';
-import type { BattleBuild, SkillMechanic } from '../build/build';
-import { isWordOf } from '../build/buildChecks';
-import { buildSkillConfig, buildSkillValues } from '../build/buildModifiers';
 import type { ById, CombatSkillConfig, SkillOperationConfig } from '../config/combatConfig';
 import { assertSkillBuild, resolveSkillLevelParameters } from '../config/skillTable';
+import type { BattleBuild, SkillMechanic } from '../loadout/build';
+import { isWordOf } from '../loadout/buildChecks';
+import { buildSkillConfig, buildSkillValues } from '../loadout/buildModifiers';
 
 /** A node of a skill tree and the level allocated to it; 0 is not learned. */
 export interface SkillLoadoutEntry {

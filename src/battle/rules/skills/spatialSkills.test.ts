@@ -3,7 +3,7 @@ import { CombatAttributeId } from '../../sim/attributes';
 import { BattleHealthComponent, BattleMotionComponent, BattlePositionComponent } from '../../sim/components';
 import { type FighterOptions, heightOf, Skirmish, xOf } from '../../testSkirmish';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
-import type { BuildContribution, SkillMechanic } from '../build/build';
+import type { BuildContribution, SkillMechanic } from '../loadout/build';
 import { BattleSkillsComponent } from './skillComponents';
 
 const [LEAP, CHARGE, SPEAR, HAMMER, WAVE] = [10200, 10300, 10400, 10500, 10700];

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { BuildContribution } from '../../rules/build/build';
+import type { BuildContribution } from '../../rules/loadout/build';
 import type { BattleConditionRule } from '../../rules/reactions/conditionRule';
 import { StageRun, testActor, testAttributes, testDefinition } from '../../testStage';
 import { type AttackProfile, DEFAULT_ATTACK_PROFILE } from '../attackProfile';

@@ -24,7 +24,7 @@ import { basicAttackInRange, basicAttackTargets } from './attackReach';
 import { spawnAttackProjectile } from './projectiles';
 import { hostileTargetOf, livingCombatants } from './targeting';
 
-export { validateAttackProfile } from '../../rules/build/buildCompiler';
+export { validateAttackProfile } from '../../rules/loadout/buildCompiler';
 export { type AttackProfile, DEFAULT_ATTACK_PROFILE } from '../attackProfile';
 export { basicAttackInRange, basicAttackTargets } from './attackReach';
 

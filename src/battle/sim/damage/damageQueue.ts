@@ -1,6 +1,6 @@
 import type { Entity } from '../../../engine/entities';
 import { actionBlocked, combatantState, healingDisabled } from '../../rules/buffs/buffs';
-import { BattleBuildComponent } from '../../rules/build/build';
+import { BattleBuildComponent } from '../../rules/loadout/build';
 import { queueHammerSplash } from '../attack/weaponSpecials';
 import { CombatAttributeId, type CombatAttributeRecord } from '../attributes';
 import {

@@ -1,7 +1,7 @@
 import type { Entity } from '../../../engine/entities';
 import { BattleBuffsComponent } from '../../rules/buffs/buffComponents';
-import { type BattleBuild, BattleBuildComponent } from '../../rules/build/build';
-import { compileBattleBuild } from '../../rules/build/buildCompiler';
+import { type BattleBuild, BattleBuildComponent } from '../../rules/loadout/build';
+import { compileBattleBuild } from '../../rules/loadout/buildCompiler';
 import { BattleConditionsComponent } from '../../rules/reactions/conditionComponents';
 import { configureBattleWeapon } from '../attack/weaponSpecials';
 import { CombatAttributeId } from '../attributes';

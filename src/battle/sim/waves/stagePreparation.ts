@@ -2,7 +2,7 @@ import {
   compileBattleBuild,
   validateAttackProfile,
   validateBattleBuildSkillValues,
-} from '../../rules/build/buildCompiler';
+} from '../../rules/loadout/buildCompiler';
 import {
   type BattleDefinition,
   readSideScrollStageConfig,

@@ -1,0 +1,137 @@
+import { undoAll } from '../../base/undo';
+import { createApplicationLogger } from '../../core/logger';
+import { BindViewModel } from '../../core/models';
+import { observe } from '../../core/observable';
+import { isValid, type Node, type Undo } from '../../engine';
+import { ClipMask, type Label, type ScrollView } from '../../engine/ui';
+import { ItemCell, itemCell } from '../../equipment/items/itemCell';
+import { ViewBase } from '../../ui/views/viewBase';
+import { fitMenuViewport } from '../../ui/widgets/menuLayout';
+import { type RewardPopupItem, type RewardPopupParams, rewardCountText } from './rewardPopup';
+import { type RewardPopupState, RewardPopupViewModel } from './rewardPopupViewModel';
+
+const COLUMNS = 5;
+const PITCH = 108;
+const MOST_HEIGHT = 432;
+/** Upper edge of the grid in the panel. */
+const TOP = 110;
+/** Height of the words below the cells. */
+const HINT = 70;
+const PANEL = { height: 850, margin: 240, smallest: 0.4 } as const;
+const CLOSE_HINT_Y = 170;
+
+const logger = createApplicationLogger('RewardPopupView');
+
+/** A list of rewards over everything else; a tap beside it closes it. */
+@BindViewModel(RewardPopupViewModel)
+export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupParams> {
+  panel!: Node;
+  /** Grows with the list. */
+  ground!: Node;
+  light!: Node;
+  closeHint!: Node;
+  title!: Node;
+  titleLabel!: Label;
+  obtainedTitle!: Node;
+  subtitle!: Label;
+  hint!: Label;
+  scroll!: ScrollView;
+
+  private readonly cells: Node[] = [];
+  private readonly undos: Undo[] = [];
+  private cancelDismissal: Undo = () => {};
+  private dismissing = false;
+
+  /** It often lies over another window. */
+  override get MaskOpacity(): number {
+    return 0.85;
+  }
+
+  protected override onCreate(): void {
+    const { parent } = this.node;
+    if (parent) this.undos.push(parent.on('size-changed', () => this.fit()));
+    this.viewModel.initialize(this.param);
+    this.undos.push(observe(this.viewModel.state, (state) => this.render(state)));
+    this.fit();
+  }
+
+  override onMaskClick(): boolean {
+    this.dismiss();
+    return true;
+  }
+
+  dismiss(): void {
+    if (this.dismissing || !this.param.close) return;
+    this.dismissing = true;
+    this.param
+      .close()
+      .catch((error) => {
+        logger.error('Popup did not close.', error);
+        return false;
+      })
+      .then((closed) => {
+        if (!closed) this.dismissing = false;
+      });
+  }
+
+  override onDestroy(): void {
+    this.cancelDismissal();
+    undoAll(this.undos);
+    super.onDestroy();
+  }
+
+  private render(state: RewardPopupState): void {
+    if (!isValid(this.node)) return;
+    const { title, subtitle, hint, items, showClose, autoCloseSeconds } = state;
+    this.titleLabel.text = title;
+    this.title.active = !showClose;
+    this.obtainedTitle.active = showClose;
+    this.subtitle.text = subtitle;
+    this.hint.text = hint;
+    this.cancelDismissal();
+    this.cancelDismissal =
+      autoCloseSeconds > 0 ? this.scheduleOnce(() => this.dismiss(), autoCloseSeconds) : () => {};
+    this.showItems(items);
+  }
+
+  private showItems(items: readonly RewardPopupItem[]): void {
+    const rows = Math.ceil(items.length / COLUMNS);
+    const height = Math.min(MOST_HEIGHT, Math.max(PITCH, PITCH * rows));
+    const { scroll } = this;
+    scroll.node.set({ height, x: 0, y: TOP - height / 2 });
+    scroll.content!.height = Math.max(height, PITCH * rows);
+    scroll.node.getComponent(ClipMask)!.enabled = PITCH * rows > height;
+    // Words have the place of the cells, or stand below them.
+    const hasHint = this.hint.text !== '';
+    this.hint.node.y = items.length > 0 ? TOP - height - HINT / 2 : TOP - height / 2;
+    this.ground.height = height + 150 + (hasHint && items.length > 0 ? HINT : 0);
+    for (const [i, item] of items.entries()) {
+      const row = Math.floor(i / COLUMNS);
+      const columns = Math.min(COLUMNS, items.length - COLUMNS * row);
+      const cell = this.cellAt(i);
+      cell.setPosition(PITCH * ((i % COLUMNS) - (columns - 1) / 2), -PITCH * (row + 0.5));
+      void cell
+        .getComponent(ItemCell)!
+        .render(item, { showLevel: false, countText: rewardCountText(item, true) });
+    }
+    for (const [i, cell] of this.cells.entries()) cell.active = i < items.length;
+    scroll.scrollToTop();
+  }
+
+  private cellAt(index: number): Node {
+    this.cells[index] ??= this.scroll.content!.addChild(itemCell(98, { glow: true }));
+    return this.cells[index];
+  }
+
+  private fit(): void {
+    const { parent } = this.node;
+    const layout = parent && fitMenuViewport(parent.width, parent.height);
+    if (!layout) return;
+    const { scale, virtualHeight } = layout;
+    this.node.set({ scale, width: 720, height: virtualHeight });
+    this.light.height = virtualHeight;
+    const share = (virtualHeight - PANEL.margin) / PANEL.height;
+    this.panel.setScale(Math.min(1, Math.max(PANEL.smallest, share)));
+    this.closeHint.y = CLOSE_HINT_Y - virtualHeight / 2;
+  }
+}

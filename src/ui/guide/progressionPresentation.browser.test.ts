@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { settle } from '../../base/settle';
+import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
+import { ProgressionService } from '../../core/progression';
+import { beginApplicationScope, Context } from '../../core/serviceContainer';
+import { ToastPort } from '../../core/servicePorts';
+import { Node } from '../../engine';
+import { assets, registerPrefab } from '../../engine/assets';
+import { TestGame } from '../../engine/testing/testGame';
+import { ClipMask, Label, Sprite } from '../../engine/ui';
+import { ViewBase } from '../views/viewBase';
+import { CustomViewLoadingUI } from '../views/viewLoading';
+import { ViewService } from '../views/viewService';
+import { UIKey, ViewType } from '../views/viewTypes';
+import { QBButton } from '../widgets/qbButton';
+import { ProgressionPresentation } from './progressionPresentation';
+
+class Model extends ModelBase {}
+
+@BindModel(Model)
+class ViewModel extends ViewModelBase<Model> {}
+
+@BindViewModel(ViewModel)
+class Hall extends ViewBase<ViewModel> {
+  protected override onCreate() {}
+}
+
+class Toasts extends ToastPort {
+  readonly shown: string[] = [];
+  override showToast({ message }: { message: string }) {
+    this.shown.push(message);
+  }
+}
+
+const Main = new UIKey('Hall', 'screens');
+const clicks = vi.fn();
+
+registerPrefab('screens', 'Hall', () => {
+  const root = new Node('Hall', { width: 720, height: 1602 });
+  root.addComponent(Hall);
+  const window = root.addChild(new Node('List', { width: 300, height: 300, y: 400 }));
+  window.addComponent(ClipMask);
+  const places = { Shop: -200, Camp: 0, Gem: 200 };
+  for (const [name, x] of Object.entries(places)) addButton(root, name, x, 0);
+  addButton(window, 'Cell', 0, 100);
+  return root;
+});
+
+function addButton(parent: Node, name: string, x: number, y: number): void {
+  const node = parent.addChild(new Node(name, { width: 120, height: 100, x, y }));
+  node.addComponent(Sprite);
+  node.addComponent(QBButton, { transition: 'none' });
+  node.on('click', () => clicks(name));
+}
+
+const feature = (id: number, status: number, ...buttons: string[]) => ({
+  id,
+  status,
+  tip: id === 4 ? '功能未开启' : '',
+  ui_bindings: buttons.map((btn_path) => ({ bundle: 'screens', view_path: 'Hall', btn_path })),
+});
+const FEATURES = [
+  feature(1, 2, 'Camp'),
+  feature(4, 1, 'Shop', 'Camp'),
+  feature(5, 0, 'Gem'),
+  feature(6, 1, 'Nowhere'),
+];
+
+const step = (id: number, type: number, node_path: string, more: object = {}) => ({
+  id,
+  group: id,
+  step: 1,
+  type,
+  view_path: '',
+  btn_path: '',
+  ui_bundle: 'screens',
+  ui_path: 'Hall',
+  node_path,
+  ...more,
+});
+const STEPS = [
+  step(1, 1, 'Camp'),
+  step(2, 2, 'Camp', { complete_type: 'action', complete_event: 'camp', content_offset: 2 }),
+  step(3, 1, 'List/Cell', { complete_type: 'request', complete_event: 'skill_upgrade' }),
+];
+
+let test: TestGame;
+let views: ViewService;
+let service: ProgressionService;
+let toasts: Toasts;
+const report = vi.fn(async () => {});
+
+beforeEach(async () => {
+  test = await TestGame.start(360, 801);
+  assets.addBundle('screens');
+  await assets.loadBundle('resources');
+  vi.clearAllMocks();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const scope = beginApplicationScope();
+  toasts = scope.register(new Toasts());
+  views = scope.register(new ViewService({ ViewLoadingUIClass: CustomViewLoadingUI }));
+  const tables = { read: async (name: string) => (name === 'base_guide' ? STEPS : FEATURES) };
+  service = scope.register(new ProgressionService(tables as never, report, () => {}));
+  scope.register(new ProgressionPresentation(views, service));
+  await service.initialize();
+  service.sessionReady();
+  await views.openUI(Main);
+});
+
+afterEach(() => {
+  Context.beginSceneScope();
+  vi.restoreAllMocks();
+  test.end();
+});
+
+const button = (path: string) => views.getUI(Main)!.node.find(path)!;
+const overlay = () => views.getLayerNode(ViewType.GUIDE).child('ProgressionGuide')!;
+
+it('makes the buttons of closed features look closed and say why', () => {
+  service.features.replace([5]);
+  const [shop, camp, gem] = ['Shop', 'Camp', 'Gem'].map(button) as [Node, Node, Node];
+  expect(shop.getComponent(Sprite)!.grey).toBe(true);
+  // Of two closed features the one that hides more decides.
+  expect(camp.child('FeatureLock')).toBeNull();
+  for (const node of [shop, camp, gem]) test.tap(node);
+  expect(toasts.shown).toEqual(['功能未开启', '功能未开启']);
+  expect(clicks.mock.calls).toEqual([['Gem']]);
+
+  service.features.update([4], [5]);
+  expect(shop.getComponent(Sprite)!.grey).toBe(false);
+  expect([camp.child('FeatureLock')!.active, gem.opacity]).toEqual([true, 0]);
+  test.tap(gem);
+  expect(toasts.shown).toHaveLength(2);
+  service.features.update([1, 5], []);
+  expect([camp.child('FeatureLock')!.active, gem.opacity]).toEqual([false, 255]);
+  expect(
+    vi.mocked(console.warn).mock.calls.filter(([text]) => text === '[FeatureGate] Target missing'),
+  ).toHaveLength(1);
+});
+
+it('points at the target and takes only a tap on it for an answer', async () => {
+  service.features.replace([1, 4, 5]);
+  service.receiveGuideTrigger(1);
+  test.frame();
+  expect(overlay().active).toBe(true);
+  expect(overlay().find('Instruction')!.getComponent(Label)!.text).toBe('↓ 点击此处');
+  const [left] = ['Outside0'].map((name) => overlay().child(name)!);
+  expect([left!.x, left!.width]).toEqual([-360, 295]);
+
+  test.tap(button('Shop'));
+  button('Camp').emit('click', button('Camp'));
+  expect(clicks).not.toHaveBeenCalledWith('Shop');
+  expect(report).not.toHaveBeenCalled();
+  test.tap(button('Camp'));
+  expect(report).toHaveBeenCalledWith(1, 1);
+  expect(overlay().active).toBe(false);
+});
+
+it('waits for targets that cannot be touched yet, and lets go in time', async () => {
+  service.features.replace([1, 4, 5]);
+  service.receiveGuideTrigger(3);
+  button('List/Cell').y = 130;
+  test.frame();
+  expect(overlay().active).toBe(false);
+  button('List/Cell').y = 90;
+  test.frame();
+  expect(overlay().active).toBe(true);
+  service.receipt('skill_upgrade', '7');
+  expect(report).toHaveBeenLastCalledWith(3, 1);
+  await settle();
+
+  service.receiveGuideTrigger(2);
+  test.frame();
+  expect(overlay().child('Outside0')!.active).toBe(false);
+  test.tap(button('Shop'));
+  expect(clicks).toHaveBeenCalledWith('Shop');
+  views.getUI(Main)!.guideAction('camp');
+  expect(report).toHaveBeenLastCalledWith(2, 1);
+  await settle();
+
+  service.receiveGuideTrigger(1);
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockReturnValue(now + 90001);
+  test.frame();
+  expect(service.guides.current.value).toBeNull();
+});

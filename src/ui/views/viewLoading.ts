@@ -1,0 +1,95 @@
+import { clamp } from '../../base/clamp';
+import { text } from '../../core/text/text';
+import { type Canvas, isValid, Node } from '../../engine';
+import { Graphics, Label } from '../../engine/ui';
+import { colors, fonts } from '../kit/theme';
+
+/** Covers the screen while the prefab of a view is on its way. */
+export abstract class ViewLoadingUIBase {
+  canvas: Canvas | null;
+  node: Node;
+  protected _disposed = false;
+
+  constructor(canvas: Canvas) {
+    this.canvas = canvas;
+    this.node = new Node('ViewLoadingUI', { active: false });
+    this.node.blocksTouches = true;
+    this.updateSize();
+  }
+
+  /** `ratio` from 0 to 1; also called while the overlay is hidden. */
+  abstract updateProgress(ratio: number): void;
+
+  show(): void {
+    if (!this._disposed && isValid(this.node)) this.node.active = true;
+  }
+
+  hide(): void {
+    if (!this._disposed && isValid(this.node)) this.node.active = false;
+  }
+
+  updateSize(): void {
+    if (this._disposed || !isValid(this.canvas?.node) || !isValid(this.node)) return;
+    this.node.setSize(this.canvas.node.width, this.canvas.node.height);
+  }
+
+  dispose(): void {
+    if (this._disposed) return;
+    this._disposed = true;
+    if (isValid(this.node)) this.node.destroy();
+    this.canvas = null;
+  }
+}
+
+const BAR = { width: 420, height: 10, radius: 5, y: -42 } as const;
+
+/** An opaque panel with a lamplight bar. It is drawn, not loaded: it stands in for what is still loading. */
+export class CustomViewLoadingUI extends ViewLoadingUIBase {
+  readonly tipLabel: Label;
+  readonly progressGraphics: Graphics;
+
+  constructor(canvas: Canvas) {
+    super(canvas);
+    const { width, height } = this.node;
+    const panel = this.node.addComponent(Graphics, { fillColor: 'rgb(8,10,18)' });
+    panel.rect(-width / 2, -height / 2, width, height).fill();
+
+    const track = this.drawing('ProgressTrack');
+    track.fillColor = 'rgba(255,255,255,0.176)';
+    track.roundRect(-BAR.width / 2, -BAR.height / 2, BAR.width, BAR.height, BAR.radius).fill();
+    this.progressGraphics = this.drawing('ProgressFill');
+    this.progressGraphics.fillColor = colors.accent;
+
+    const tip = this.node.addChild(new Node('TipLabel', { y: -92, width, height: 48 }));
+    this.tipLabel = tip.addComponent(Label, {
+      fit: 'none',
+      font: fonts.body,
+      fontSize: 26,
+      lineHeight: 34,
+      color: 'rgb(235,238,245)',
+    });
+    this.updateProgress(0);
+  }
+
+  override show(): void {
+    // Not with what the last load ended on.
+    if (!this.node.active) this.updateProgress(0);
+    super.show();
+  }
+
+  override updateProgress(ratio: number): void {
+    if (this._disposed) return;
+    const share = clamp(ratio, 0, 1);
+    this.progressGraphics.clear();
+    if (share > 0) {
+      this.progressGraphics
+        .roundRect(-BAR.width / 2, -BAR.height / 2, BAR.width * share, BAR.height, BAR.radius)
+        .fill();
+    }
+    this.tipLabel.text = text('common_loading_progress', { progress: Math.floor(share * 100) });
+  }
+
+  private drawing(name: string): Graphics {
+    return this.node.addChild(new Node(name, { y: BAR.y })).addComponent(Graphics);
+  }
+}

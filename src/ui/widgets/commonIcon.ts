@@ -1,0 +1,47 @@
+import { BundleName } from '../../core/config/constants';
+import { SpriteFrame } from '../../engine/assets';
+import { loadBundleRes } from './resUtil';
+
+/** One picture of the "common" bundle, held for as long as it is wanted. The newest request wins. */
+export class CommonIcon {
+  /** Null while nothing is wanted, still loading or failed. */
+  frame: SpriteFrame | null = null;
+  loading = false;
+  private path = '';
+  private version = 0;
+  private settled: Promise<void> = Promise.resolve();
+
+  /** `changed` runs whenever `frame` or `loading` did. */
+  constructor(private readonly changed: () => void) {}
+
+  /** Settles when the picture is there, or will not come. */
+  want(path: string): Promise<void> {
+    if (path === this.path && (!path || this.loading || this.frame)) return this.settled;
+    this.drop();
+    this.path = path;
+    this.loading = path !== '';
+    this.changed();
+    this.settled = path ? this.load(path, this.version) : Promise.resolve();
+    return this.settled;
+  }
+
+  /** Gives everything back; whatever is still loading comes too late. */
+  drop(): void {
+    this.version++;
+    this.path = '';
+    this.loading = false;
+    this.frame?.decRef();
+    this.frame = null;
+  }
+
+  private async load(path: string, version: number): Promise<void> {
+    // A picture that is missing leaves the place to what its owner shows instead.
+    const frame = await loadBundleRes(BundleName.Common, `${path}/spriteFrame`, SpriteFrame).catch(
+      () => null,
+    );
+    if (version !== this.version) return;
+    this.frame = frame?.addRef() ?? null;
+    this.loading = false;
+    this.changed();
+  }
+}
