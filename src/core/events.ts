@@ -1,3 +1,4 @@
+import type { Undo } from '../base/undo';
 import type { t_reward } from '../net/schema/common';
 import type { s2c_advertisement_reward } from '../net/schema/item';
 import type { t_brief_player_info } from '../net/schema/login';
@@ -135,17 +136,18 @@ export class EventTrigger {
   private static readonly _subscriptions = new Map<EventKey, Map<object, Set<Handler>>>();
   private static readonly _patchedDestroy = new WeakSet<object>();
 
-  static on<E extends EventKey>(event: E, handler: EventHandler<E>, target: object): void {
+  static on<E extends EventKey>(event: E, handler: EventHandler<E>, target: object): Undo {
     if (typeof handler !== 'function') {
       console.error(`[EventTrigger] handler must be function when register ${String(event)}`);
-      return;
+      return () => {};
     }
     EventTrigger.add(event, handler as Handler, target);
     EventTrigger.endWithTarget(target);
+    return () => EventTrigger.off(event, handler, target);
   }
 
   /** One handler for several events, without an owner: the returned function ends it. */
-  static subscribe<E extends EventKey>(events: readonly E[], handler: EventHandler<E>): () => void {
+  static subscribe<E extends EventKey>(events: readonly E[], handler: EventHandler<E>): Undo {
     const target = {};
     const keys = [...events];
     let active = true;

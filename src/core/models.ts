@@ -1,4 +1,6 @@
+import { type Undo, undoAll } from '../base/undo';
 import { LoggerService } from './logger';
+import { type Observable, observe } from './observable';
 import { Context } from './serviceContainer';
 import { ToastPort } from './servicePorts';
 
@@ -42,6 +44,7 @@ type Constructor<T extends object> = new () => T;
 export abstract class ViewModelBase<M extends object = object> extends Feedback {
   static __modelCtor?: Constructor<object>;
   readonly model: M;
+  readonly #owned: Undo[] = [];
 
   constructor() {
     super();
@@ -50,8 +53,21 @@ export abstract class ViewModelBase<M extends object = object> extends Feedback 
     this.model = new Model() as M;
   }
 
-  /** Subclasses end their observations and dispose their model first, then call this. */
-  dispose(): void {}
+  /** Takes something back when the view model ends. */
+  protected own(undo: Undo): void {
+    this.#owned.push(undo);
+  }
+
+  /** Calls back with the value that holds now and with every later one. */
+  protected follow<T>(observable: Observable<T>, callback: (value: T) => void): void {
+    this.own(observe(observable, callback));
+  }
+
+  /** Ends what it follows and owns, then its model. */
+  dispose(): void {
+    undoAll(this.#owned);
+    (this.model as { dispose?(): void }).dispose?.();
+  }
 }
 
 /** Names the model class of a view model. */

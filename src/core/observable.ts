@@ -1,3 +1,5 @@
+import type { Undo } from '../base/undo';
+
 export type Listener<T> = (value: T) => void;
 
 /**
@@ -32,8 +34,9 @@ export class Observable<T> {
     if (failures.length > 0) throw failures[0];
   }
 
-  on(listener: Listener<T>): void {
+  on(listener: Listener<T>): Undo {
     this.#listeners.add(listener);
+    return () => this.off(listener);
   }
 
   off(listener: Listener<T>): void {
@@ -42,7 +45,7 @@ export class Observable<T> {
 }
 
 /** Follows a value, beginning with the one it has now; the returned function ends it. */
-export function observe<T>(observable: Observable<T>, callback: Listener<T>): () => void {
+export function observe<T>(observable: Observable<T>, callback: Listener<T>): Undo {
   let active = true;
   const guarded: Listener<T> = (value) => {
     if (active) callback(value);

@@ -1,4 +1,4 @@
-import type { Undo } from '../../base/undo';
+import { type Undo, undoAll } from '../../base/undo';
 import { Asset } from '../assets/asset';
 
 import { guard } from './guard';
@@ -32,6 +32,7 @@ export abstract class Component {
   #started = false;
   #running = false;
   #destroyed = false;
+  readonly #owned: Undo[] = [];
 
   constructor(node: Node) {
     this.node = node;
@@ -72,6 +73,12 @@ export abstract class Component {
     return !this.#destroyed && this.node.isValid;
   }
 
+  /** Takes something back when the component ends: a subscription, a timer, a borrowed thing. */
+  own(undo: Undo): void {
+    if (this.#destroyed) undo();
+    else this.#owned.push(undo);
+  }
+
   /** Calls back every `interval` seconds of frame time while the component is enabled; ends with it. */
   schedule(callback: () => void, interval: number): Undo {
     return scheduler.add(this, callback, interval, true);
@@ -88,6 +95,7 @@ export abstract class Component {
     this.#destroyed = true;
     this.node.dropComponent(this);
     scheduler.dropOwner(this);
+    undoAll(this.#owned);
     this.onDestroy();
   }
 
@@ -132,6 +140,7 @@ export abstract class Component {
     this.engineLeave();
     this.#destroyed = true;
     scheduler.dropOwner(this);
+    guard(() => undoAll(this.#owned));
     guard(() => this.onDestroy());
   }
 

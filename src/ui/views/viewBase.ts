@@ -1,5 +1,6 @@
 import { Generation } from '../../base/generation';
 import { type ViewModelBase, viewModelClassOf } from '../../core/models';
+import { type Observable, observe } from '../../core/observable';
 import { Component, isValid, type Node } from '../../engine';
 import type { GuideTarget } from '../guide/guideTarget';
 import { type IAnimation, ViewMotionStyle, ViewState, ViewType } from './viewTypes';
@@ -28,6 +29,7 @@ export abstract class ViewBase<
   private vm: VM | null = null;
   private readonly _stateListeners = new Set<ViewStateListener>();
   private readonly _guideListeners = new Set<(action: string) => void>();
+  private _closer: () => Promise<boolean> = async () => false;
   private _enterAnimation: IAnimation | null = null;
   private _exitAnimation: IAnimation | null = null;
 
@@ -102,7 +104,22 @@ export abstract class ViewBase<
     for (const listener of [...this._guideListeners]) listener(action);
   }
 
+  /** Draws the value that holds now and every later one, as long as the view lives. */
+  follow<T>(observable: Observable<T>, render: (value: T) => void): void {
+    this.own(observe(observable, render));
+  }
+
+  /** Resolves true once the view is gone. */
+  close(): Promise<boolean> {
+    return this._closer();
+  }
+
   // ---- for the view service ----
+
+  /** How `close` closes a view that was opened. */
+  set closer(closer: () => Promise<boolean>) {
+    this._closer = closer;
+  }
 
   create(): void {
     this.setState(ViewState.CREATE_BEGIN);

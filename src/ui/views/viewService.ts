@@ -221,6 +221,7 @@ export class ViewService {
     this._viewCaches.push(entry);
     placeInOrder(entry, this._viewCaches);
     view.param = pending.param as ViewBase['param'];
+    view.closer = () => this.closeUI(key);
     return entry;
   }
 
