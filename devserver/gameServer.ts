@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import type { WebSocket } from 'ws';
 import { longToDecimalString, longToNumber, numberToLong } from '../src/core/longValue';
 import {
   type ProtocolName,
@@ -19,8 +17,20 @@ import type { Game, Role } from './role';
 import { confirmDraw } from './talents';
 import type { TicketOffice } from './tickets';
 
-type Frame = Uint8Array;
+type Frame = Uint8Array<ArrayBuffer>;
+
+/** The server's end of a connection: a real socket, or one inside a page. */
+export interface ServerSocket {
+  on(event: 'message', listener: (frame: Uint8Array) => void): unknown;
+  on(event: 'close' | 'error', listener: () => void): unknown;
+  send(frame: Frame): void;
+  close(): void;
+  terminate(): void;
+}
 type Answer = (connection: Connection, body: never) => object;
+
+/** A timer that keeps no process alive; in a page there is none to keep. */
+const runBeside = (timer: unknown) => (timer as { unref?(): void }).unref?.();
 
 const byId = new Map(ProtoRegistry.entries.map((entry) => [entry.id, entry]));
 const byName = new Map(ProtoRegistry.entries.map((entry) => [entry.name, entry]));
@@ -45,7 +55,7 @@ interface Session {
 }
 
 interface Connection {
-  readonly socket: WebSocket;
+  readonly socket: ServerSocket;
   accountId?: string;
   session?: Session;
   copy?: ClientCopy;
@@ -78,9 +88,9 @@ export class GameServer {
 
   constructor(
     private readonly game: Game,
-    private readonly tickets: TicketOffice,
+    private readonly tickets: Pick<TicketOffice, 'isValid'>,
   ) {
-    this.ticking.unref();
+    runBeside(this.ticking);
   }
 
   stop(): void {
@@ -88,14 +98,14 @@ export class GameServer {
     this.closeSockets();
   }
 
-  accept(socket: WebSocket): void {
+  accept(socket: ServerSocket): void {
     if (this.refusesSockets) {
       socket.terminate();
       return;
     }
     const connection: Connection = { socket };
     this.connections.add(connection);
-    socket.on('message', (data) => this.receive(connection, data as Buffer));
+    socket.on('message', (data) => this.receive(connection, data));
     socket.on('close', () => this.connections.delete(connection));
     socket.on('error', () => socket.terminate());
   }
@@ -103,6 +113,16 @@ export class GameServer {
   /** As if the line broke. */
   closeSockets(): void {
     for (const { socket } of [...this.connections]) socket.terminate();
+  }
+
+  /** The role of an account, made when there is none yet. */
+  roleOf(account: string, heroId: number): Role {
+    let session = this.sessions.get(account);
+    if (!session) {
+      session = { role: createRole(this.game, account, heroId), token: '', previousToken: '' };
+      this.sessions.set(account, session);
+    }
+    return session.role;
   }
 
   /** To everybody who plays. */
@@ -121,7 +141,7 @@ export class GameServer {
     }
   }
 
-  private receive(connection: Connection, data: Buffer): void {
+  private receive(connection: Connection, data: Uint8Array): void {
     const request = readRequest(data);
     if (!request) {
       connection.socket.terminate();
@@ -134,7 +154,7 @@ export class GameServer {
       const frames = this.answer(connection, name, body);
       if (!silent) for (const frame of frames) connection.socket.send(frame);
     };
-    if (delayMs > 0) setTimeout(serve, delayMs).unref();
+    if (delayMs > 0) runBeside(setTimeout(serve, delayMs));
     else serve();
   }
 
@@ -194,12 +214,7 @@ export class GameServer {
 
     create_player: (connection, { base_hero_id = 0 }) => {
       const account = required(connection.accountId, '请先登录');
-      let session = this.sessions.get(account);
-      if (!session) {
-        session = { role: createRole(this.game, account, base_hero_id), token: '', previousToken: '' };
-        this.sessions.set(account, session);
-      }
-      return { player: briefRecord(session.role) };
+      return { player: briefRecord(this.roleOf(account, base_hero_id)) };
     },
 
     start_game: (connection, { player_id }) => {
@@ -235,7 +250,7 @@ export class GameServer {
   }
 
   private enter(connection: Connection, session: Session): void {
-    session.token = randomUUID();
+    session.token = crypto.randomUUID();
     passTime(session.role);
     // The client forgets dice that it did not confirm, so they count as they lie.
     confirmDraw(session.role);
