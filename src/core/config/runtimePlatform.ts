@@ -17,7 +17,7 @@ export interface NativeHost {
   readonly callStaticMethod?: (...names: string[]) => string | undefined;
 }
 
-function getNativeHost(): NativeHost | undefined {
+export function getNativeHost(): NativeHost | undefined {
   return (globalThis as { nativeHost?: NativeHost }).nativeHost;
 }
 
