@@ -31,6 +31,7 @@ import { loadResource } from '../ui/widgets/resUtil';
 import { RichToast } from '../ui/widgets/richToast';
 import { ToastService } from '../ui/widgets/toastService';
 import { UICommonService } from '../ui/widgets/uiCommonService';
+import { HotUpdateService } from './hotupdate/hotUpdateService';
 
 /** Makes one service; a step that gives none only acts on those before it. */
 type Step = (registry: ServiceRegistry, config: AppConfiguration) => object | void;
@@ -75,6 +76,7 @@ const STEPS: readonly Step[] = [
     }),
   () => new HeartbeatService(game.events),
   () => new ErrorService(),
+  () => new HotUpdateService(),
   (registry) =>
     new LocalizationService({
       loadRules: () => registry.require(TableReaderService).read('base_rule'),
