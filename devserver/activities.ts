@@ -5,20 +5,8 @@ import { grant } from './goods';
 import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf, required } from './requests';
 import type { Game, Role } from './role';
 import { TABLES } from './tables';
+import { taskProgress } from './tasks';
 
-/** What tasks of the battle pass count. */
-export const TaskKind = {
-  PassStage: 1,
-  Kill: 2,
-  Dungeon: 3,
-  LearnTalent: 4,
-  Strengthen: 5,
-  SpendStamina: 6,
-  Decompose: 7,
-  Login: 8,
-  OpenChest: 9,
-  Compose: 10,
-} as const;
 const TaskType = { Daily: 1, Weekly: 2 } as const;
 const Status = { Locked: 1, Claimable: 2, Claimed: 3 } as const;
 
@@ -28,110 +16,91 @@ const PASS_DAYS = 30;
 /** Both activities have rows for two rounds, which take turns. */
 const ROUNDS = 2;
 
-/** Days since the role began, and what was done in the rounds that run now. */
-export class ActivityState {
-  day = 0;
-  readonly passed = { level: 1, exp: 0 };
-  /** What was taken, as in "base 103". */
-  readonly claimed = new Set<string>();
-  /** Progress by task. */
-  private readonly progress = new Map<number, number>();
+/** What was done in the rounds that run now. */
+export interface ActivityState {
   /** Seconds; the midnight before the role began. */
-  private readonly begin: number;
-
-  constructor(private readonly game: Game) {
-    this.begin = new Date(game.now()).setHours(0, 0, 0, 0) / 1000;
-  }
-
-  get signPhase(): number {
-    return (Math.floor(this.day / SIGN_DAYS) % ROUNDS) + 1;
-  }
-
-  get signStart(): number {
-    return this.begin + Math.floor(this.day / SIGN_DAYS) * SIGN_DAYS * DAY_SECONDS;
-  }
-
-  get signEnd(): number {
-    return this.signStart + SIGN_DAYS * DAY_SECONDS;
-  }
-
-  get passPeriod(): number {
-    return (Math.floor(this.day / PASS_DAYS) % ROUNDS) + 1;
-  }
-
-  /** True when a new day has begun. */
-  passTime(): boolean {
-    const day = Math.floor((this.game.now() / 1000 - this.begin) / DAY_SECONDS);
-    if (day <= this.day) return false;
-    const began = (days: number) => Math.floor(day / days) !== Math.floor(this.day / days);
-    for (const { id, task_type } of TABLES.passTasks.values())
-      if (task_type === TaskType.Daily || began(7)) {
-        this.progress.delete(id);
-        this.claimed.delete(`task ${id}`);
-      }
-    if (began(SIGN_DAYS)) this.forget('reward', 'ad_reward');
-    if (began(PASS_DAYS)) {
-      this.forget('base', 'more');
-      Object.assign(this.passed, { level: 1, exp: 0 });
-    }
-    this.day = day;
-    return true;
-  }
-
-  private forget(...kinds: string[]): void {
-    for (const entry of [...this.claimed])
-      if (kinds.includes(entry.split(' ')[0]!)) this.claimed.delete(entry);
-  }
-
-  count(kind: number, times = 1): void {
-    for (const { id, args } of TABLES.passTasks.values())
-      if (args[0] === kind) this.progress.set(id, Math.min(args[1], this.progressOf(id) + times));
-  }
-
-  progressOf(task: number): number {
-    return this.progress.get(task) ?? 0;
-  }
-
-  status(kind: string, id: number, earned: boolean): number {
-    if (this.claimed.has(`${kind} ${id}`)) return Status.Claimed;
-    return earned ? Status.Claimable : Status.Locked;
-  }
+  readonly begin: number;
+  /** Days since then. */
+  day: number;
+  readonly passed: { level: number; exp: number };
+  /** What was taken, as in "base 103". */
+  readonly claimed: Set<string>;
+  /** By task. */
+  readonly progress: Map<number, number>;
 }
 
-const signDays = ({ activities }: Role) =>
+export const newActivities = (game: Game): ActivityState => ({
+  begin: new Date(game.now()).setHours(0, 0, 0, 0) / 1000,
+  day: 0,
+  passed: { level: 1, exp: 0 },
+  claimed: new Set(),
+  progress: new Map(),
+});
+
+const phaseOf = ({ day }: ActivityState, days: number) => (Math.floor(day / days) % ROUNDS) + 1;
+
+/** True when a new day has begun; what lasted until then starts anew. */
+export function passDay({ game, activities }: Role): boolean {
+  const { begin, day: before, claimed, progress, passed } = activities;
+  const day = Math.floor((game.now() / 1000 - begin) / DAY_SECONDS);
+  if (day <= before) return false;
+  const began = (days: number) => Math.floor(day / days) !== Math.floor(before / days);
+  const forget = (...kinds: string[]) => {
+    for (const entry of [...claimed]) if (kinds.includes(entry.split(' ')[0]!)) claimed.delete(entry);
+  };
+  for (const { id, task_type } of TABLES.passTasks.values())
+    if (task_type === TaskType.Daily || began(7)) {
+      progress.delete(id);
+      claimed.delete(`task ${id}`);
+    }
+  if (began(SIGN_DAYS)) forget('reward', 'ad_reward');
+  if (began(PASS_DAYS)) {
+    forget('base', 'more');
+    Object.assign(passed, { level: 1, exp: 0 });
+  }
+  activities.day = day;
+  return true;
+}
+
+const statusOf = ({ activities }: Role, kind: string, id: number, earned: boolean): number => {
+  if (activities.claimed.has(`${kind} ${id}`)) return Status.Claimed;
+  return earned ? Status.Claimable : Status.Locked;
+};
+
+const signDays = (role: Role) =>
   [...TABLES.signDays.values()]
-    .filter(({ sign_phase }) => sign_phase === activities.signPhase)
+    .filter(({ sign_phase }) => sign_phase === phaseOf(role.activities, SIGN_DAYS))
     .map(({ id, day }) => {
-      const reached = activities.day % SIGN_DAYS >= day - 1;
+      const reached = role.activities.day % SIGN_DAYS >= day - 1;
       return {
         base_id: id,
-        status: activities.status('reward', id, reached),
-        ad_status: activities.status('ad_reward', id, reached),
+        status: statusOf(role, 'reward', id, reached),
+        ad_status: statusOf(role, 'ad_reward', id, reached),
       };
     });
 
-const passLevels = ({ activities, advertisements }: Role) =>
+const passLevels = (role: Role) =>
   [...TABLES.passLevels.values()]
-    .filter(({ period }) => period === activities.passPeriod)
+    .filter(({ period }) => period === phaseOf(role.activities, PASS_DAYS))
     .map(({ id, lv, ad_times_limit }) => {
-      const reached = activities.passed.level >= lv;
+      const reached = role.activities.passed.level >= lv;
       return {
         base_id: id,
-        base_status: activities.status('base', id, reached),
-        more_status: activities.status('more', id, reached && advertisements.total >= ad_times_limit),
+        base_status: statusOf(role, 'base', id, reached),
+        more_status: statusOf(role, 'more', id, reached && role.advertisements.total >= ad_times_limit),
       };
     });
 
-const passTasks = ({ activities }: Role) =>
+const passTasks = (role: Role) =>
   [...TABLES.passTasks.values()].map(({ id, args }) => {
-    const progress = activities.progressOf(id);
-    return { base_id: id, progress, status: activities.status('task', id, progress >= args[1]) };
+    const progress = taskProgress(role, id);
+    return { base_id: id, progress, status: statusOf(role, 'task', id, progress >= args[1]) };
   });
 
-const passProgress = ({ activities: { passPeriod, passed } }: Role) => ({
-  period: passPeriod,
-  lv: passed.level,
-  exp: passed.exp,
+const passProgress = ({ activities }: Role) => ({
+  period: phaseOf(activities, PASS_DAYS),
+  lv: activities.passed.level,
+  exp: activities.passed.exp,
 });
 
 /** Takes something once, while it is there to be taken. */
@@ -148,7 +117,7 @@ export function claimSignDay(role: Role, id = 0, kind: 'reward' | 'ad_reward' = 
 
 const levelRow = ({ activities }: Role) =>
   [...TABLES.passLevels.values()].find(
-    ({ period, lv }) => period === activities.passPeriod && lv === activities.passed.level,
+    ({ period, lv }) => period === phaseOf(activities, PASS_DAYS) && lv === activities.passed.level,
   )!;
 
 export function raisePassLevel(role: Role): void {
@@ -202,12 +171,16 @@ export const activityMirrors: readonly Mirror[] = [
 ];
 
 export const activityHandlers = {
-  seven_day_sign_info: (role) => ({
-    list: signDays(role),
-    sign_phase: role.activities.signPhase,
-    start_timestamp: role.activities.signStart,
-    end_timestamp: role.activities.signEnd,
-  }),
+  seven_day_sign_info(role) {
+    const { begin, day } = role.activities;
+    const start_timestamp = begin + (day - (day % SIGN_DAYS)) * DAY_SECONDS;
+    return {
+      list: signDays(role),
+      sign_phase: phaseOf(role.activities, SIGN_DAYS),
+      start_timestamp,
+      end_timestamp: start_timestamp + SIGN_DAYS * DAY_SECONDS,
+    };
+  },
 
   seven_day_sign_reward: (role, { base_id }) => ({ reward_list: claimSignDay(role, base_id) }),
 

@@ -2,7 +2,6 @@ import { ResourceId } from '../src/core/config/constants';
 import { type Long, longToNumber, numberToLong } from '../src/core/longValue';
 import type { t_battle_player, t_main_stage_monster, t_main_stage_wave } from '../src/net/schema/battle';
 import type { t_reward } from '../src/net/schema/common';
-import { TaskKind } from './activities';
 import { bagHasRoom } from './equipment';
 import { grant, pieceReward, sumRewards } from './goods';
 import { heroAttributes } from './heroAttributes';
@@ -12,6 +11,7 @@ import { refuseIf } from './requests';
 import { chance, type Role, randomShare } from './role';
 import { learnedSkills } from './skills';
 import { type Goods, type QualityShare, TABLES, type WaveRow } from './tables';
+import { countTask, TaskKind } from './tasks';
 
 /** A battle that the server admitted and that was not settled yet. */
 export interface Battle {
@@ -135,7 +135,7 @@ export function reportKill(role: Role, battleId: Long | undefined, monsterId: Lo
   const row = battle?.id === longToNumber(battleId) && battle.monsters.get(longToNumber(monsterId));
   if (!battle || !row) return { list: [] };
   battle.monsters.delete(longToNumber(monsterId));
-  role.activities.count(TaskKind.Kill);
+  countTask(role, TaskKind.Kill);
   return { list: dropsOf(role, row, battle.dropQuality) };
 }
 

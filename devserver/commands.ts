@@ -6,7 +6,7 @@ import { MailRow, sendMail } from './mail';
 import { addPiece, randomPiece } from './pieces';
 import { refuseIf, required } from './requests';
 import type { Role } from './role';
-import { passStage } from './stages';
+import { passStage } from './stageProgress';
 import { type EquipmentRow, type Goods, TABLES } from './tables';
 
 interface Command {

@@ -1,12 +1,12 @@
 import { ResourceId } from '../src/core/config/constants';
 import { text } from '../src/core/text/text';
-import { TaskKind } from './activities';
 import { admit, endBattle, grantFromBattle, isUntouched, Outcome, reportKill, waveRows } from './battles';
 import { pay, sumRewards } from './goods';
 import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
 import type { Role } from './role';
-import { isPassed } from './stages';
+import { isPassed } from './stageProgress';
 import { constant, type DungeonRow, type Goods, TABLES } from './tables';
+import { countTask, TaskKind } from './tasks';
 
 export const DungeonType = { Gold: 1, Mine: 2 } as const;
 export type DungeonType = (typeof DungeonType)[keyof typeof DungeonType];
@@ -85,7 +85,7 @@ export const dungeonHandlers = {
     const state = role.dungeons.get(row.type)!;
     if (type === Outcome.Quit && isUntouched(battle))
       state.attempts = Math.min(constant('dungeon_attempts'), state.attempts + 1);
-    else role.activities.count(TaskKind.Dungeon);
+    else countTask(role, TaskKind.Dungeon);
     if (type !== Outcome.Victory) return { list: [] };
     if (row.difficulty > passedDifficulty(role, row.type)) state.passedId = row.id;
     return { list: sumRewards(grantFromBattle(role, rewardOf(role, row))) };
@@ -96,7 +96,7 @@ export const dungeonHandlers = {
     refuseIf(row.difficulty > passedDifficulty(role, row.type), text('dungeon_sweep_locked'));
     pay(role, row.sweep_cost);
     role.dungeons.get(row.type)!.attempts--;
-    role.activities.count(TaskKind.Dungeon);
+    countTask(role, TaskKind.Dungeon);
     return { dungeon_id, list: sumRewards(grantFromBattle(role, rewardOf(role, row))) };
   },
 } satisfies Handlers;

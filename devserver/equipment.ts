@@ -2,13 +2,13 @@ import { ResourceId } from '../src/core/config/constants';
 import type { Long } from '../src/core/longValue';
 import { longToNumber, numberToLong } from '../src/core/longValue';
 import { text } from '../src/core/text/text';
-import { TaskKind } from './activities';
 import { advertisementsLeft, STRENGTH_ADVERTISEMENT } from './advertisements';
 import { grant, pay, repeatResources } from './goods';
 import { addPiece, type Piece, pieceOf, pieceRecord, randomPiece, strengthRow, wornPieces } from './pieces';
 import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
 import { chance, type Role } from './role';
 import { constant, TABLES } from './tables';
+import { countTask, TaskKind } from './tasks';
 
 export interface EquipmentState {
   /** By id; worn pieces are among them. */
@@ -61,7 +61,7 @@ export const canCompose = (role: Role) => composableSets(role).length > 0;
 function compose(role: Role, pieces: readonly Piece[]): Piece {
   const slots = new Set(pieces.map(slotOf));
   for (const { id } of pieces) role.equipment.pieces.delete(id);
-  role.activities.count(TaskKind.Compose);
+  countTask(role, TaskKind.Compose);
   return addPiece(
     role,
     randomPiece(role.game, pieces[0]!.quality + 1, slots.size === 1 ? [...slots][0] : undefined),
@@ -147,7 +147,7 @@ export const equipmentHandlers = {
     const piece = find(role, id);
     refuseIf(isWorn(role, piece) || piece.locked, '穿戴中或已锁定的装备无法分解');
     role.equipment.pieces.delete(piece.id);
-    role.activities.count(TaskKind.Decompose);
+    countTask(role, TaskKind.Decompose);
     return { reward_list: grant(role, TABLES.qualities.get(piece.quality)!.decompose) };
   },
 
@@ -198,7 +198,7 @@ export const equipmentHandlers = {
     if (success) piece.strength++;
     else if (row.fail_lv > 0) piece.strength = row.fail_lv;
     piece.extraChance = 0;
-    role.activities.count(TaskKind.Strengthen);
+    countTask(role, TaskKind.Strengthen);
     repeatStrength(role, piece);
     return { ret: success ? 1 : 2 };
   },

@@ -3,7 +3,6 @@ import { longToNumber, numberToLong } from '../src/core/longValue';
 import { text } from '../src/core/text/text';
 import type { t_reward } from '../src/net/schema/common';
 import { addPiece, openChest, type Piece, pieceOf } from './pieces';
-import { checkLevel } from './profile';
 import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf } from './requests';
 import type { Role } from './role';
 import { type Goods, TABLES } from './tables';
@@ -54,6 +53,17 @@ export function grant(role: Role, goods: readonly Goods[]): t_reward[] {
       const { name, quality } = item ?? TABLES.resources.get(id)!;
       return { base_id: id, num: numberToLong(num), quality, lv: 0, name };
     });
+}
+
+/** Turns experience into levels, with what each of them brings. */
+function checkLevel(role: Role): void {
+  for (;;) {
+    const next = TABLES.heroLevels.get(role.profile.level + 1);
+    if (!next || amountOf(role, ResourceId.PlayerExperience) < next.cost) return;
+    addResource(role, ResourceId.PlayerExperience, -next.cost);
+    role.profile.level = next.id;
+    grant(role, next.reward);
+  }
 }
 
 const repeat = <T>(count: number, make: () => T) => Array.from({ length: count }, make);

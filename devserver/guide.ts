@@ -9,7 +9,7 @@ import { type Handlers, type Mirror, mirror } from './requests';
 import type { Role } from './role';
 import { freeProducts } from './shop';
 import { canLearnSkill } from './skills';
-import { claimableChests, isPassed } from './stages';
+import { claimableChests, isPassed } from './stageProgress';
 import { TABLES } from './tables';
 import { canLearnTalent } from './talents';
 

@@ -1,5 +1,5 @@
 import { activityHandlers, activityMirrors } from './activities';
-import { advertisementHandlers } from './advertisements';
+import { advertisementHandlers } from './advertisementRewards';
 import { codeHandlers } from './codes';
 import { dungeonHandlers, dungeonMirrors } from './dungeons';
 import { equipmentHandlers, equipmentMirrors } from './equipment';

@@ -1,5 +1,5 @@
 import { ResourceId } from '../src/core/config/constants';
-import { ActivityState, TaskKind } from './activities';
+import { newActivities, passDay } from './activities';
 import { newAdvertisements } from './advertisements';
 import { newBattles } from './battles';
 import { DungeonType, newDungeons, refillAttempts } from './dungeons';
@@ -11,9 +11,10 @@ import { refuseIf } from './requests';
 import type { Game, Role } from './role';
 import { newShop } from './shop';
 import { newSkills } from './skills';
-import { newStages } from './stages';
+import { newStages } from './stageProgress';
 import { constant, TABLES } from './tables';
 import { newTalents } from './talents';
+import { countTask, TaskKind } from './tasks';
 
 export function createRole(game: Game, accountId: string, heroId: number): Role {
   const hero = TABLES.heroes.get(heroId);
@@ -34,7 +35,7 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
     advertisements: newAdvertisements(),
     equipment: newEquipment({ game }, hero!.equips),
     shop: newShop(),
-    activities: new ActivityState(game),
+    activities: newActivities(game),
     stages: newStages(),
     dungeons: newDungeons(),
     battles: newBattles(),
@@ -43,7 +44,7 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
   };
   for (const { id: resource, num } of TABLES.heroLevels.get(1)!.reward) addResource(role, resource, num);
   addResource(role, ResourceId.Stamina, constant('stamina_start'));
-  role.activities.count(TaskKind.Login);
+  countTask(role, TaskKind.Login);
   sendMail(role, MailRow.Welcome);
   return role;
 }
@@ -51,8 +52,8 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
 /** What the clock alone brings about. */
 export function passTime(role: Role): void {
   recoverStamina(role);
-  if (!role.activities.passTime()) return;
-  role.activities.count(TaskKind.Login);
+  if (!passDay(role)) return;
+  countTask(role, TaskKind.Login);
   role.advertisements.watched.clear();
   role.shop.bought.clear();
   role.equipment.diamondBoosts = constant('diamond_boosts');

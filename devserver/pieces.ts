@@ -1,10 +1,10 @@
 import { intToLong, numberToLong } from '../src/core/longValue';
 import { EquipmentAffixEffect } from '../src/modes/admission/affixCatalogue';
 import type { t_equip } from '../src/net/schema/common';
-import { TaskKind } from './activities';
 import { attributePower } from './power';
 import { type Game, type Role, randomInteger, randomOf, randomShare } from './role';
 import { type AffixRow, type Attribute, type QualityShare, TABLES } from './tables';
+import { countTask, TaskKind } from './tasks';
 
 /** One piece of equipment. */
 export interface Piece {
@@ -97,7 +97,7 @@ export function addPiece(role: Role, piece: Piece): Piece {
 }
 
 export function openChest(role: Role, shares: readonly QualityShare[], leastQuality = 1): Piece {
-  role.activities.count(TaskKind.OpenChest);
+  countTask(role, TaskKind.OpenChest);
   const quality = Math.max(leastQuality, randomShare(role.game, shares));
   return addPiece(role, randomPiece(role.game, quality));
 }

@@ -1,6 +1,6 @@
 import { ResourceId } from '../src/core/config/constants';
 import { numberToLong } from '../src/core/longValue';
-import { addResource, amountOf, grant } from './goods';
+import { addResource, amountOf } from './goods';
 import { heroAttributes } from './heroAttributes';
 import { attributeRecords } from './pieces';
 import { attributePower } from './power';
@@ -28,17 +28,6 @@ const attributesOf = (role: Role): Attribute[] => [...heroAttributes(role)].map(
 function fightOf(role: Role) {
   const skills = [...learnedSkills(role)].reduce((sum, [id, level]) => sum + (isPassive(id) ? 0 : level), 0);
   return numberToLong(Math.floor((attributePower(attributesOf(role)) * (100 + skills)) / 100));
-}
-
-/** Turns experience into levels, with what each of them brings. */
-export function checkLevel(role: Role): void {
-  for (;;) {
-    const next = TABLES.heroLevels.get(role.profile.level + 1);
-    if (!next || amountOf(role, ResourceId.PlayerExperience) < next.cost) return;
-    addResource(role, ResourceId.PlayerExperience, -next.cost);
-    role.profile.level = next.id;
-    grant(role, next.reward);
-  }
 }
 
 /** Stamina comes back one by one up to the maximum of the level; rewards may pass it. */

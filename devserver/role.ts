@@ -12,7 +12,7 @@ import type { ProfileState } from './profile';
 import type { Key, Mirror } from './requests';
 import type { ShopState } from './shop';
 import type { SkillState } from './skills';
-import type { StageState } from './stages';
+import type { StageState } from './stageProgress';
 import type { TalentState } from './talents';
 
 /** What every rule of the game may ask of the server. */

@@ -1,7 +1,6 @@
 import { ResourceId } from '../src/core/config/constants';
 import { text } from '../src/core/text/text';
 import type { t_reward } from '../src/net/schema/common';
-import { TaskKind } from './activities';
 import {
   admit,
   dropsOf,
@@ -17,58 +16,9 @@ import { guideAfterBattle } from './guide';
 import { MailRow, sendMail } from './mail';
 import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
 import type { Role } from './role';
-import { constant, type StageRow, TABLES } from './tables';
-
-interface StageProgress {
-  /** Share of the health left in the best victory, in basis points. */
-  readonly best: number;
-  /** The chests taken, a bit each. */
-  readonly claimed: number;
-}
-
-export interface StageState {
-  /** The furthest stage that may be entered. */
-  frontier: number;
-  /** Won stages. */
-  readonly progress: Map<number, StageProgress>;
-  sweeps: number;
-  /** Whether the player has been told what helps after a defeat. */
-  consoled: boolean;
-}
-
-const STAGES = [...TABLES.stages.keys()];
-/** The share of health that earns each chest. */
-const CHESTS = [
-  { earned: 0, column: 'pass_reward' },
-  { earned: 4000, column: 'pass_reward_40' },
-  { earned: 8000, column: 'pass_reward_80' },
-] as const satisfies readonly { earned: number; column: keyof StageRow }[];
-
-export const newStages = (): StageState => ({
-  frontier: STAGES[0]!,
-  progress: new Map(),
-  sweeps: constant('sweep_times'),
-  consoled: false,
-});
-
-export const isPassed = ({ stages }: Role, stage: number) => stages.progress.has(stage);
-
-const isTaken = ({ claimed }: StageProgress, tier: number) => (claimed & (1 << (tier - 1))) !== 0;
-
-/** Stage and number of every chest that waits. */
-export const claimableChests = ({ stages }: Role): (readonly [stage: number, tier: number])[] =>
-  [...stages.progress].flatMap(([stage, progress]) =>
-    [1, 2, 3]
-      .filter((tier) => progress.best >= CHESTS[tier - 1]!.earned && !isTaken(progress, tier))
-      .map((tier) => [stage, tier] as const),
-  );
-
-/** A stage counts as won with this share of health left; the road goes on from the furthest. */
-export function passStage({ stages }: Role, stage: number, best: number): void {
-  const before = stages.progress.get(stage);
-  stages.progress.set(stage, { best: Math.max(best, before?.best ?? 0), claimed: before?.claimed ?? 0 });
-  if (stage === stages.frontier) stages.frontier = STAGES[STAGES.indexOf(stage) + 1] ?? stage;
-}
+import { CHESTS, claimableChests, passStage } from './stageProgress';
+import { type StageRow, TABLES } from './tables';
+import { countTask, TaskKind } from './tasks';
 
 const frontier = ({ stages }: Role) => ({
   stage_id: stages.frontier,
@@ -116,11 +66,11 @@ export const stageHandlers = {
     if (!battle) return { list: [] };
     const row = TABLES.stages.get(battle.place)!;
     if (type === Outcome.Quit && isUntouched(battle)) addResource(role, ResourceId.Stamina, row.cost_stamina);
-    else role.activities.count(TaskKind.SpendStamina, row.cost_stamina);
+    else countTask(role, TaskKind.SpendStamina, row.cost_stamina);
     let list: t_reward[] = [];
     if (type === Outcome.Victory) {
       passStage(role, row.id, max_hp > 0 ? Math.floor((10000 * hp) / max_hp) : 0);
-      role.activities.count(TaskKind.PassStage);
+      countTask(role, TaskKind.PassStage);
       role.battles.won = { id: battle.id, reward: row.victory_reward };
       list = sumRewards(grantFromBattle(role, row.victory_reward));
     }
@@ -146,7 +96,7 @@ export const stageHandlers = {
     const row = required(TABLES.stages.get(sweep_stage_id), text('stage_no_sweep'));
     refuseIf(role.stages.sweeps === 0, text('stage_sweep_exhausted'));
     pay(role, stageCost(row));
-    role.activities.count(TaskKind.SpendStamina, row.cost_stamina);
+    countTask(role, TaskKind.SpendStamina, row.cost_stamina);
     role.stages.sweeps--;
     const drops = waveRows(row.id).flatMap((wave) =>
       Array.from({ length: wave.count }, () => dropsOf(role, wave, row.drop_quality)).flat(),

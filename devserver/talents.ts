@@ -1,11 +1,11 @@
 import { ResourceId } from '../src/core/config/constants';
 import { text } from '../src/core/text/text';
 import type { t_talent_draw } from '../src/net/schema/player';
-import { TaskKind } from './activities';
 import { amountOf, pay } from './goods';
 import { type Handlers, refuseIf, required } from './requests';
 import { type Role, randomInteger, randomOf } from './role';
 import { constant, TABLES } from './tables';
+import { countTask, TaskKind } from './tasks';
 
 export interface TalentState {
   times: number;
@@ -92,7 +92,7 @@ export const talentHandlers = {
       dice: base_ids.map(() => randomInteger(role.game, 1, 6)),
       rerolls: num === 1 ? 1 : constant('talent_rerolls'),
     };
-    role.activities.count(TaskKind.LearnTalent, num);
+    countTask(role, TaskKind.LearnTalent, num);
     return { times: talents.times, list: levelList(talents), base_ids, draw: drawRecord(talents.draw) };
   },
 
