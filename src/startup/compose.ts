@@ -4,6 +4,7 @@ import { BundleName } from '../core/config/constants';
 import { EnvironmentService, RuntimeEnvironment } from '../core/config/environment';
 import { DeviceService } from '../core/deviceService';
 import { ErrorService } from '../core/errorCapture';
+import { EventTrigger, GameEvent } from '../core/events';
 import { GamePrefService } from '../core/gamePref';
 import { JsonReader } from '../core/jsonReader';
 import { LoggerService } from '../core/logger';
@@ -20,7 +21,12 @@ import { ClientApiService } from '../net/gateway/clientApiService';
 import { HeartbeatService } from '../net/heartbeatService';
 import { HttpService } from '../net/http/httpService';
 import { ProtobufService } from '../net/protobufService';
+import { sessionShell } from '../net/sessionShell';
 import { WebSocketService } from '../net/webSocketService';
+import { InterstitialAdService } from '../platform/interstitialAdService';
+import { createSdkConfig } from '../platform/sdkConfig';
+import { SdkService } from '../platform/sdkService';
+import { SdkComplianceCode } from '../platform/sdkTypes';
 import { PlayerPrefService } from '../player/playerPref';
 import { ProgressionPresentation } from '../ui/guide/progressionPresentation';
 import { ReConnectViewUI } from '../ui/views/reconnectView';
@@ -77,14 +83,31 @@ const STEPS: readonly Step[] = [
   () => new HeartbeatService(game.events),
   () => new ErrorService(),
   () => new HotUpdateService(),
+  () => new InterstitialAdService(),
   (registry) =>
     new LocalizationService({
       loadRules: () => registry.require(TableReaderService).read('base_rule'),
       loadTable: async (path) => (await loadResource(path, JsonAsset)).json,
     }),
-  (_registry, { gateway }) => new ClientApiService(gateway),
+  (registry, { gateway }) => new ClientApiService(gateway, () => registry.resolve(SdkService)),
+  (_registry, { sdk }) => new SdkService({ ...createSdkConfig(sdk), onSessionInvalidated }),
+  initializeSdk,
   showReconnecting,
 ];
+
+/** The platform no longer lets this account play. */
+function onSessionInvalidated(reason: string, code: number): void {
+  sessionShell()?.blockNextAutoLogin(reason, code === SdkComplianceCode.AgeLimit);
+  EventTrigger.dispatch(GameEvent.ReloginRequested, { reason });
+}
+
+/** Nobody waits for it here: whatever needs the platform does so itself, and tries again after a failure. */
+function initializeSdk(registry: ServiceRegistry): void {
+  registry
+    .require(SdkService)
+    .init()
+    .catch((error) => registry.require(LoggerService).warn('Launcher', 'SdkService init failed', error));
+}
 
 /** Lies above everything else, and belongs to the connection. */
 function showReconnecting(registry: ServiceRegistry): void {

@@ -23,6 +23,14 @@ const LOGIN = {
   server_list: [SERVER],
 };
 
+const no = () => false;
+const ANDROID: GatewaySdk = {
+  platform: 'android',
+  isDouyinPlatform: no,
+  isDouyinH5Platform: no,
+  isWeChatPlatform: no,
+  isCorvanePlatform: no,
+};
 const lines: unknown[][] = [];
 let sent: HttpRequestConfig;
 let reply: unknown;
@@ -43,7 +51,7 @@ function start(
       },
     }),
   );
-  return new ClientApiService(CONFIG, () => (sdk as GatewaySdk) ?? null);
+  return new ClientApiService(CONFIG, () => (sdk ? { ...ANDROID, ...sdk } : null));
 }
 
 const develop = () => start(RuntimeEnvironment.Develop, 'development');
@@ -130,7 +138,7 @@ describe('a login', () => {
     expect(() => taptap.createDevLoginRequest('mo')).toThrow('当前登录方式不允许使用开发账号');
     expect(() => taptap.createLoginRequest(9 as GatewayPlatform, {})).toThrow('不支持的网关平台: 9');
 
-    const corvane = start(RuntimeEnvironment.Develop, 'platform', { isCorvanePlatform: true });
+    const corvane = start(RuntimeEnvironment.Develop, 'platform', { isCorvanePlatform: () => true });
     reply = { ret: 0, data: LOGIN };
     const request = corvane.createLoginRequest(GatewayPlatform.TapTap, { auth_code: 'a' });
     await expect(corvane.login(request)).rejects.toThrow('平台登录凭证不完整，请重试');

@@ -26,10 +26,10 @@ import { loginDataForLog, readLoginData, readNotice, trimmed } from './loginData
 /** What the gateway client asks of `SdkService`, which may not be there. */
 export interface GatewaySdk {
   readonly platform: string;
-  readonly isDouyinPlatform: boolean;
-  readonly isDouyinH5Platform: boolean;
-  readonly isWeChatPlatform: boolean;
-  readonly isCorvanePlatform: boolean;
+  isDouyinPlatform(): boolean;
+  isDouyinH5Platform(): boolean;
+  isWeChatPlatform(): boolean;
+  isCorvanePlatform(): boolean;
 }
 
 const TAG = 'ClientApiService';
@@ -80,8 +80,8 @@ export class ClientApiService {
   getCurrentGatewayPlatform(): GatewayPlatform {
     if (!environment()?.usesPlatformLogin) return GatewayPlatform.Develop;
     const sdk = this.sdk();
-    if (sdk?.isDouyinPlatform || sdk?.isDouyinH5Platform) return GatewayPlatform.DouyinMiniGame;
-    return sdk?.isWeChatPlatform ? GatewayPlatform.WeChatMiniGame : GatewayPlatform.TapTap;
+    if (sdk?.isDouyinPlatform() || sdk?.isDouyinH5Platform()) return GatewayPlatform.DouyinMiniGame;
+    return sdk?.isWeChatPlatform() ? GatewayPlatform.WeChatMiniGame : GatewayPlatform.TapTap;
   }
 
   /** Never fails: the game also starts without a notice. */
@@ -200,7 +200,7 @@ export class ClientApiService {
 
   private requiredLoginFields(platform: GatewayPlatform): readonly (keyof GatewayLoginInfo)[] {
     if (platform !== GatewayPlatform.TapTap) return ['code'];
-    return this.sdk()?.isCorvanePlatform ? ['auth_code'] : ['kid', 'mac_key'];
+    return this.sdk()?.isCorvanePlatform() ? ['auth_code'] : ['kid', 'mac_key'];
   }
 
   private async post(request: GatewayRequest): Promise<GatewayResponse> {
