@@ -13,7 +13,8 @@ import {
   type DouyinVideoShareOptions,
   noFeedLaunch,
 } from './douyinTypes';
-import { failure, SdkServiceBase } from './sdkServiceBase';
+import { failure } from './failure';
+import { SdkServiceBase } from './sdkServiceBase';
 import type { SdkPlatformAdapter } from './sdkTypes';
 
 interface RequestTraits {

@@ -1,4 +1,6 @@
 import { isRecord } from '../base/checks';
+import type { TextKey } from '../core/text/builtInTexts';
+import { text } from '../core/text/text';
 
 /** The two answers that a mini-game host gives to most of its functions. */
 export interface HostCallbacks<R = unknown> {
@@ -17,6 +19,23 @@ export function callAsync<R>(fn: HostFunction<R>, thisArg: unknown, params: obje
   return new Promise((success, fail) => {
     fn.call(thisArg, { ...params, success, fail });
   });
+}
+
+export type HostAnswer<R> =
+  { success: true; raw: R; errMsg?: undefined } | { success: false; raw: unknown; errMsg: string };
+
+/** The same for those who never fail: a failure's own text goes before the one for the case. */
+export async function askHost<R>(
+  fn: HostFunction<R>,
+  thisArg: unknown,
+  params: object | undefined,
+  failed: TextKey,
+): Promise<HostAnswer<R>> {
+  try {
+    return { success: true, raw: await callAsync(fn, thisArg, params) };
+  } catch (error) {
+    return { success: false, raw: error, errMsg: stringifyPlatformError(error) || text(failed) };
+  }
 }
 
 export function debugLog(tag: string, enabled: boolean | undefined, label: string, data?: unknown): void {

@@ -4,8 +4,8 @@ import { SdkPlatform } from '../core/config/runtimePlatform';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
 import { DouyinSdkService } from './douyinSdkService';
+import { failure } from './failure';
 import { stringifyPlatformError, trimmedText } from './hostCalls';
-import { failure } from './sdkServiceBase';
 import type {
   SdkAdOptions,
   SdkClipboardResult,

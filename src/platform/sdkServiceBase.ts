@@ -1,17 +1,11 @@
 import { SdkPlatform } from '../core/config/runtimePlatform';
 import { ErrorReportPort } from '../core/servicePorts';
 import { RuntimeSession } from '../core/sessionEpoch';
-import type { TextKey } from '../core/text/builtInTexts';
 import { text } from '../core/text/text';
 import { createPlatformAdapter } from './createPlatformAdapter';
 import { debugLog } from './hostCalls';
 import type { SdkServiceConfig } from './sdkConfig';
 import type { SdkPlatformAdapter, SdkResult } from './sdkTypes';
-
-export const failure = (key: TextKey): { success: false; errMsg: string } => ({
-  success: false,
-  errMsg: text(key),
-});
 
 /** The adapter of the platform that the game runs on, from its start to its end. */
 export abstract class SdkServiceBase extends ErrorReportPort {
