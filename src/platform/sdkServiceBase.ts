@@ -99,7 +99,7 @@ export abstract class SdkServiceBase extends ErrorReportPort {
   /** Replies hold credentials, orders and clipboard texts, so that only these three fields are ever written. */
   protected log<R extends Partial<SdkResult>>(operation: string, result: R): R {
     const { success, errMsg } = result;
-    const line = { success, platform: this.platform, errMsg };
+    const line = { success, platform: this.platform, ...(errMsg && { errMsg }) };
     debugLog('SdkService', this._config.debug, operation, line);
     return result;
   }

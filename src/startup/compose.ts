@@ -27,6 +27,7 @@ import { InterstitialAdService } from '../platform/interstitialAdService';
 import { createSdkConfig } from '../platform/sdkConfig';
 import { SdkService } from '../platform/sdkService';
 import { SdkComplianceCode } from '../platform/sdkTypes';
+import { TapTapShareService } from '../platform/tapTapShare';
 import { PlayerPrefService } from '../player/playerPref';
 import { ProgressionPresentation } from '../ui/guide/progressionPresentation';
 import { ReConnectViewUI } from '../ui/views/reconnectView';
@@ -82,6 +83,7 @@ const STEPS: readonly Step[] = [
     }),
   () => new HeartbeatService(game.events),
   () => new ErrorService(),
+  (_registry, { sdk }) => new TapTapShareService(sdk.tapTapShare),
   () => new HotUpdateService(),
   () => new InterstitialAdService(),
   (registry) =>

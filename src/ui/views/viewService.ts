@@ -367,6 +367,11 @@ export class ViewService {
 
   // ---- the dim mask ----
 
+  /** For pictures of the game, in which nothing should be dimmed. */
+  get maskNode(): Node {
+    return this._maskUI.node;
+  }
+
   private createMask(): DarkMask {
     const mask = new DarkMask(this._canvas);
     mask.node.on('click', () => this.maskClick());
