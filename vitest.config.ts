@@ -4,8 +4,8 @@ import { defineConfig } from 'vitest/config';
 import { DRAWING, findBrowser } from './tools/findBrowser.mjs';
 import page from './vite.config.ts';
 
-const tests = '{src,devserver,tools,test}/**/*.test.ts';
-const browserTests = '{src,devserver,tools,test}/**/*.browser.test.ts';
+const tests = '{src,gallery,devserver,tools}/**/*.test.ts';
+const browserTests = '{src,gallery,devserver,tools}/**/*.browser.test.ts';
 
 export default mergeConfig(
   page,

@@ -8,7 +8,7 @@ import { assets, loadFonts } from './engine/assets';
 import { registerApplicationServices } from './startup/compose';
 import { ViewService } from './ui/views/viewService';
 import { GlobalClickEffect } from './ui/widgets/globalClickEffect';
-import './ui/widgets/widgetPrefabs';
+import './ui/views/sharedPrefabs';
 
 await game.start({ parent: document.getElementById('game')! });
 await loadFonts(await assets.loadBundle('resources'));

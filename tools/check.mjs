@@ -16,7 +16,7 @@ const steps = [
     ['ci', '--error-on-warnings', ...(process.stdout.isTTY ? [] : ['--colors=off']), '.'],
   ],
   ['Types', 'tsc', ['-p', '.']],
-  ['Import directions', 'depcruise', ['src', 'devserver', '--config', '--output-type', 'err']],
+  ['Import directions', 'depcruise', ['src', 'devserver', 'gallery', '--config', '--output-type', 'err']],
   ['Tests', 'vitest', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]],
   ['Production build', 'vite', ['build', '--logLevel', 'warn']],
 ];

@@ -1,15 +1,14 @@
-import { LoginProtoHandler } from '../startup/login/gameLogin';
 import { disposeAccountProtocol, initializeAccountProtocol } from './accountProtocol';
 import { ActivityProtoHandler } from './activityProtoHandler';
 import { ItemProtoHandler } from './itemProtoHandler';
 import { PlayerProtoHandler } from './playerProtoHandler';
-import { ProtoHandlerMgr } from './protoHandlerMgr';
+import { type ProtoHandler, ProtoHandlerMgr } from './protoHandlerMgr';
 import { bindSessionShell, type SessionShell } from './sessionShell';
 
 /** The order of registration is the order in which the handlers hear of a lost connection. */
-export function initializeProtocolRuntime(shell: SessionShell): void {
+export function initializeProtocolRuntime(shell: SessionShell, login: ProtoHandler): void {
   bindSessionShell(shell);
-  ProtoHandlerMgr.register(new LoginProtoHandler());
+  ProtoHandlerMgr.register(login);
   ProtoHandlerMgr.register(new PlayerProtoHandler());
   ProtoHandlerMgr.register(new ItemProtoHandler());
   ProtoHandlerMgr.register(new ActivityProtoHandler());

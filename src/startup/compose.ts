@@ -22,7 +22,7 @@ import { HeartbeatService } from '../net/heartbeatService';
 import { HttpService } from '../net/http/httpService';
 import { ProtobufService } from '../net/protobufService';
 import { sessionShell } from '../net/sessionShell';
-import { WebSocketService } from '../net/webSocketService';
+import { type ConnectionOptions, WebSocketService } from '../net/webSocketService';
 import { InterstitialAdService } from '../platform/interstitialAdService';
 import { createSdkConfig } from '../platform/sdkConfig';
 import { SdkService } from '../platform/sdkService';
@@ -39,9 +39,14 @@ import { RichToast } from '../ui/widgets/richToast';
 import { ToastService } from '../ui/widgets/toastService';
 import { UICommonService } from '../ui/widgets/uiCommonService';
 import { HotUpdateService } from './hotupdate/hotUpdateService';
+import '../ui/views/sharedPrefabs';
+import { registerScreens } from './screens';
 
 /** Makes one service; a step that gives none only acts on those before it. */
-type Step = (registry: ServiceRegistry, config: AppConfiguration) => object | void;
+type Step = (registry: ServiceRegistry, config: AppConfiguration, connection: Connection) => object | void;
+
+/** Where the sockets of a session lead, for tests and the gallery. */
+type Connection = Partial<ConnectionOptions>;
 
 /**
  * Every application service, in the order in which they are made, found and one day disposed. Each finds
@@ -50,7 +55,7 @@ type Step = (registry: ServiceRegistry, config: AppConfiguration) => object | vo
 const STEPS: readonly Step[] = [
   () => new LoggerService(),
   () => new ProtobufService(),
-  () => new WebSocketService(),
+  (_registry, _config, connection) => new WebSocketService(connection),
   () => new HttpService(),
   () => new RedDotService(),
   (registry) =>
@@ -125,9 +130,11 @@ function showReconnecting(registry: ServiceRegistry): void {
 export function registerApplicationServices(
   registry: ServiceRegistry,
   config: AppConfiguration = AppConfig,
+  connection: Connection = {},
 ): void {
+  registerScreens();
   for (const step of STEPS) {
-    const service = step(registry, config);
+    const service = step(registry, config, connection);
     if (service) registry.register(service);
   }
 }

@@ -21,7 +21,7 @@ import { UIKey, ViewType } from '../ui/views/viewTypes';
 import { GlobalClickEffect } from '../ui/widgets/globalClickEffect';
 import { RichToast } from '../ui/widgets/richToast';
 import { ToastService } from '../ui/widgets/toastService';
-import '../ui/widgets/widgetPrefabs';
+import '../ui/views/sharedPrefabs';
 
 const disposed = vi.fn();
 

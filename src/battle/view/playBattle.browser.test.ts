@@ -10,7 +10,7 @@ import { registerApplicationServices } from '../../startup/compose';
 import { textOf } from '../../ui/kit';
 import { ViewService } from '../../ui/views/viewService';
 import { ViewType } from '../../ui/views/viewTypes';
-import '../../ui/widgets/widgetPrefabs';
+import '../../ui/views/sharedPrefabs';
 import type { BattleSettlementReport } from '../sim/application';
 import type { BattleDefinition } from '../sim/definition';
 import type { RewardItem } from '../sim/ports';

@@ -1,6 +1,5 @@
-import { BundleName } from '../../core/config/constants';
 import { Node } from '../../engine';
-import { Prefab, registerPrefab } from '../../engine/assets';
+import { Prefab } from '../../engine/assets';
 import { ClipMask, Label, ScrollView } from '../../engine/ui';
 import { itemCell } from '../../equipment/items/itemCell';
 import {
@@ -19,7 +18,6 @@ import {
   put,
   titleBar,
 } from '../../ui/kit';
-import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewType } from '../../ui/views/viewTypes';
 import { BattleSettlementView } from './settlementView';
 
@@ -28,9 +26,7 @@ const SIZE = { width: 720, height: 1160 } as const;
 /** The middle of the upper edge in drawings of the whole screen. */
 const SCREEN_TOP = (1602 - SIZE.height) / 2;
 
-registerPrefab(BundleName.Battle, ViewKeys.BattleSettlementUI.path, buildSettlement);
-
-function buildSettlement(): Node {
+export default function settlement(): Node {
   const root = new Node('BattleSettlementUI', { width: 720, height: 1602 });
   // With the mask below it, the battle's own controls are out of sight.
   pin(root, colorField(colors.dimResult, { opacity: 230 }), { left: 0, right: 0, top: 0, bottom: 0 });

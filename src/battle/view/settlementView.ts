@@ -1,11 +1,10 @@
 import { GuideButtons, GuideViews } from '../../core/guide';
 import { BindViewModel } from '../../core/models';
-import { observe } from '../../core/observable';
-import { isValid, type Node, type Undo } from '../../engine';
+import { isValid, type Node } from '../../engine';
 import type { Prefab } from '../../engine/assets';
 import type { Label, ScrollView } from '../../engine/ui';
-import type { GuideTarget } from '../../ui/guide/guideTarget';
 import { setAvailable, setText } from '../../ui/kit';
+import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { BattleSettlementSummary } from './hudState';
 import { fightScreenLayout } from './screenLayout';
@@ -44,7 +43,6 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
   advertisementLabel!: Node;
   advertisementRemaining!: Label;
 
-  private stops: Undo[] = [];
   private rewards: SettlementRewards | null = null;
 
   override get MaskOpacity(): number {
@@ -53,19 +51,19 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
 
   protected override onCreate(): void {
     const { viewModel, exitButton } = this;
-    this.rewards = new SettlementRewards(this.rewardScroll, this.rewardItemPrefab);
+    const rewards = new SettlementRewards(this.rewardScroll, this.rewardItemPrefab);
+    this.rewards = rewards;
+    this.own(() => rewards.dispose());
     exitButton.on('click', () => {
       if (this.canExit) this.guideAction('exit');
       viewModel.exit();
     });
     this.advertisementButton.on('click', () => void viewModel.claimAdvertisement());
     const { parent } = this.node;
-    if (parent) this.stops.push(parent.on('size-changed', () => this.fit()));
+    if (parent) this.own(parent.on('size-changed', () => this.fit()));
     viewModel.initialize(this.param);
-    this.stops.push(
-      observe(viewModel.summary, (summary) => this.render(summary)),
-      observe(viewModel.advertisement, (button) => this.renderAdvertisement(button)),
-    );
+    this.follow(viewModel.summary, (summary) => this.render(summary));
+    this.follow(viewModel.advertisement, (button) => this.renderAdvertisement(button));
     this.fit();
   }
 
@@ -78,13 +76,6 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
 
   override onDisable(): void {
     this.rewards?.stopReveals(true);
-  }
-
-  override onDestroy(): void {
-    for (const stop of this.stops.splice(0)) stop();
-    this.rewards?.dispose();
-    this.rewards = null;
-    super.onDestroy();
   }
 
   private get canExit(): boolean {

@@ -1,5 +1,5 @@
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
-import { Observable, observe } from '../../core/observable';
+import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import { BagCapacityError } from '../../equipment/items/bagCapacity';
@@ -29,22 +29,19 @@ export class BattleSettlementViewModel extends ViewModelBase<BattleSettlementMod
     title: '',
   });
   private parameters: BattleSettlementParameters | null = null;
-  private stops: (() => void)[] = [];
   private busy = false;
   private claimed = false;
   private disposed = false;
 
   initialize(parameters: BattleSettlementParameters): void {
     this.parameters = parameters;
-    this.stops.push(
-      observe(parameters.state, (summary) => {
-        this.summary.value = summary;
-        this.refresh();
-      }),
-    );
+    this.follow(parameters.state, (summary) => {
+      this.summary.value = summary;
+      this.refresh();
+    });
     const { advertisement } = parameters;
     if (!advertisement) return;
-    this.stops.push(advertisement.subscribe(() => this.refresh()));
+    this.own(advertisement.subscribe(() => this.refresh()));
     advertisement.load().then(
       () => this.refresh(),
       (error) => this.report(error),
@@ -80,7 +77,6 @@ export class BattleSettlementViewModel extends ViewModelBase<BattleSettlementMod
 
   override dispose(): void {
     this.disposed = true;
-    for (const stop of this.stops.splice(0)) stop();
     this.parameters = null;
     super.dispose();
   }

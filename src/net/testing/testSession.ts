@@ -8,6 +8,7 @@ import { RedDotService } from '../../core/redDots';
 import { beginApplicationScope } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
 import { PlayerPrefService } from '../../player/playerPref';
+import { LoginProtoHandler } from '../../startup/login/gameLogin';
 import type { ClientSocket, DeviceNetwork } from '../clientSocket';
 import { HeartbeatService } from '../heartbeatService';
 import { NetUtil } from '../netUtil';
@@ -104,18 +105,21 @@ export function startTestSession(
   const record = (call: string) => {
     calls.push(call);
   };
-  initializeProtocolRuntime({
-    openScreen: async (name) => record(`open ${name}`),
-    closeScreen: async (name) => record(`close ${name}`),
-    blockNextAutoLogin: (reason) => record(`block ${reason}`),
-    clearPendingLogin: () => record('clear login'),
-    setUserId: (id) => record(`user ${id}`),
-    isFeedLaunch: () => false,
-    reportFeedSceneReady: async () => ({ success: true }),
-    showRewardAd: async () => true,
-    transports: [],
-    ...shell,
-  });
+  initializeProtocolRuntime(
+    {
+      openScreen: async (name) => record(`open ${name}`),
+      closeScreen: async (name) => record(`close ${name}`),
+      blockNextAutoLogin: (reason) => record(`block ${reason}`),
+      clearPendingLogin: () => record('clear login'),
+      setUserId: (id) => record(`user ${id}`),
+      isFeedLaunch: () => false,
+      reportFeedSceneReady: async () => ({ success: true }),
+      showRewardAd: async () => true,
+      transports: [],
+      ...shell,
+    },
+    new LoginProtoHandler(),
+  );
 
   return {
     registry,

@@ -1,14 +1,10 @@
 import { Node } from '../../engine';
-import { registerPrefab } from '../../engine/assets';
 import { ClipMask, Label, ScrollView } from '../../engine/ui';
 import { art, label, panel, picture, titleBar } from '../../ui/kit';
-import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewMotionStyle, ViewType } from '../../ui/views/viewTypes';
 import { RewardPopupView } from './rewardPopupView';
 
-const { bundle, path } = ViewKeys.RewardPopup;
-
-registerPrefab(bundle, path, () => {
+export default function rewardPopup(): Node {
   const root = new Node('RewardPopup', { width: 720, height: 1602 });
   const light = root.addChild(new Node('Light', { width: 720, height: 1602 }));
   light.addChild(picture(art('rays'), { name: 'Rays', y: 230 }));
@@ -50,4 +46,4 @@ registerPrefab(bundle, path, () => {
   view.motionStyle = ViewMotionStyle.Reward;
   view._isMaskClickable = true;
   return root;
-});
+}

@@ -1,12 +1,11 @@
-import { undoAll } from '../../base/undo';
 import { createApplicationLogger } from '../../core/logger';
 import { BindViewModel } from '../../core/models';
-import { observe } from '../../core/observable';
 import { isValid, type Node, type Undo } from '../../engine';
 import { ClipMask, type Label, type ScrollView } from '../../engine/ui';
 import { ItemCell, itemCell } from '../../equipment/items/itemCell';
 import { ViewBase } from '../../ui/views/viewBase';
-import { fitMenuViewport } from '../../ui/widgets/menuLayout';
+import type { MenuViewport } from '../../ui/widgets/menuLayout';
+import { PageLayout } from '../../ui/widgets/pageLayout';
 import { type RewardPopupItem, type RewardPopupParams, rewardCountText } from './rewardPopup';
 import { type RewardPopupState, RewardPopupViewModel } from './rewardPopupViewModel';
 
@@ -38,7 +37,6 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
   scroll!: ScrollView;
 
   private readonly cells: Node[] = [];
-  private readonly undos: Undo[] = [];
   private cancelDismissal: Undo = () => {};
   private dismissing = false;
 
@@ -48,11 +46,9 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
   }
 
   protected override onCreate(): void {
-    const { parent } = this.node;
-    if (parent) this.undos.push(parent.on('size-changed', () => this.fit()));
     this.viewModel.initialize(this.param);
-    this.undos.push(observe(this.viewModel.state, (state) => this.render(state)));
-    this.fit();
+    this.follow(this.viewModel.state, (state) => this.render(state));
+    this.node.addComponent(PageLayout, { onFit: (viewport) => this.fit(viewport) });
   }
 
   override onMaskClick(): boolean {
@@ -72,12 +68,6 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
       .then((closed) => {
         if (!closed) this.dismissing = false;
       });
-  }
-
-  override onDestroy(): void {
-    this.cancelDismissal();
-    undoAll(this.undos);
-    super.onDestroy();
   }
 
   private render(state: RewardPopupState): void {
@@ -123,12 +113,7 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
     return this.cells[index];
   }
 
-  private fit(): void {
-    const { parent } = this.node;
-    const layout = parent && fitMenuViewport(parent.width, parent.height);
-    if (!layout) return;
-    const { scale, virtualHeight } = layout;
-    this.node.set({ scale, width: 720, height: virtualHeight });
+  private fit({ virtualHeight }: MenuViewport): void {
     this.light.height = virtualHeight;
     const share = (virtualHeight - PANEL.margin) / PANEL.height;
     this.panel.setScale(Math.min(1, Math.max(PANEL.smallest, share)));

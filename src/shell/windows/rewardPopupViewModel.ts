@@ -1,5 +1,5 @@
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
-import { Observable, observe } from '../../core/observable';
+import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import { type RewardPopupItem, type RewardPopupParams, readRewardIcon } from './rewardPopup';
 
@@ -44,18 +44,16 @@ export class RewardPopupModel extends ModelBase {
 @BindModel(RewardPopupModel)
 export class RewardPopupViewModel extends ViewModelBase<RewardPopupModel> {
   readonly state = new Observable(project(this.model.state.value));
-  private readonly stop = observe(this.model.state, (shown) => {
-    this.state.value = project(shown);
-  });
+
+  constructor() {
+    super();
+    this.follow(this.model.state, (shown) => {
+      this.state.value = project(shown);
+    });
+  }
 
   initialize(params: RewardPopupParams): void {
     void this.model.initialize(params);
-  }
-
-  override dispose(): void {
-    this.stop();
-    this.model.dispose();
-    super.dispose();
   }
 }
 

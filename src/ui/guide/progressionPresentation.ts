@@ -5,12 +5,12 @@ import { Context } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
 import { game, isValid, type Node, type NodeTouch, type Undo } from '../../engine';
 import { Button, ClipMask } from '../../engine/ui';
+import type { GuideTarget } from '../views/guideTarget';
 import type { ViewBase } from '../views/viewBase';
 import type { ViewService } from '../views/viewService';
 import { type UIKey, ViewState, ViewType } from '../views/viewTypes';
 import { closeGate, type Gate, makeGate, openGate } from './gateLook';
 import { GuideOverlay } from './guideOverlay';
-import type { GuideTarget } from './guideTarget';
 
 const TOUCHES = ['touch-start', 'touch-move', 'touch-end', 'touch-cancel'] as const;
 /** Milliseconds between two looks for gated buttons that came without an event. */

@@ -16,6 +16,7 @@ export * from './buttons';
 export * from './controls';
 export * from './items';
 export * from './layout';
+export * from './lists';
 export * from './panels';
 export * from './pictures';
 export * from './rows';

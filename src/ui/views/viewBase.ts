@@ -2,7 +2,7 @@ import { Generation } from '../../base/generation';
 import { type ViewModelBase, viewModelClassOf } from '../../core/models';
 import { type Observable, observe } from '../../core/observable';
 import { Component, isValid, type Node } from '../../engine';
-import type { GuideTarget } from '../guide/guideTarget';
+import type { GuideTarget } from './guideTarget';
 import { type IAnimation, ViewMotionStyle, ViewState, ViewType } from './viewTypes';
 
 export type ViewStateListener = (view: ViewBase, state: ViewState) => void;

@@ -1,9 +1,9 @@
 import type { LoggerService } from '../../core/logger';
 import { Canvas, game, isValid, type Node, type Undo } from '../../engine';
 import type { Prefab } from '../../engine/assets';
-import { UILayers } from '../widgets/uiLayers';
 import { DarkMask } from './masks';
 import { isInteractable } from './nodeOrder';
+import { UILayers } from './uiLayers';
 import { ViewBase } from './viewBase';
 import { displayRoot, isWindow, placeInOrder, topWindow, type ViewCacheEntry } from './viewEntries';
 import { CustomViewLoadingUI, type ViewLoadingUIBase } from './viewLoading';

@@ -1,6 +1,6 @@
 import { Component, isValid, type Node, type Tween, tween } from '../../engine';
 import { ColorField } from './colorField';
-import { coverNode } from './uiLayers';
+import { coverNode } from './coverNode';
 
 const SECONDS = 0.15;
 

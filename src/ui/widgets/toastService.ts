@@ -1,9 +1,9 @@
 import { ToastPort } from '../../core/servicePorts';
 import { Canvas, game, isValid, type Node, type Undo } from '../../engine';
 import { Prefab } from '../../engine/assets';
+import { coverNode } from './coverNode';
 import { loadResource } from './resUtil';
 import { ToastBase } from './toastBase';
-import { coverNode } from './uiLayers';
 
 type ToastClass = (abstract new (node: Node) => ToastBase) & { prefabPath: string };
 

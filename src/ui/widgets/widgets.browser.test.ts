@@ -25,7 +25,7 @@ import { TabPage } from './tabPage';
 import { ToastService } from './toastService';
 import { TransientBanner } from './transientBanner';
 import { UICommonService } from './uiCommonService';
-import './widgetPrefabs';
+import '../views/sharedPrefabs';
 
 let test: TestGame;
 

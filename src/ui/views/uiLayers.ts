@@ -1,6 +1,6 @@
-import { type Canvas, Node } from '../../engine';
-import { Alignment } from '../../engine/ui';
-import { ViewType } from '../views/viewTypes';
+import type { Canvas, Node } from '../../engine';
+import { coverNode } from '../widgets/coverNode';
+import { ViewType } from './viewTypes';
 
 const LAYERS = [
   ViewType.FULL,
@@ -10,13 +10,6 @@ const LAYERS = [
   ViewType.LOADING,
   ViewType.RECONNECT,
 ] as const;
-
-/** A node that always covers its parent. */
-export function coverNode(name: string, parent: Node): Node {
-  const node = new Node(name, { layer: parent.layer });
-  node.addComponent(Alignment, { top: 0, bottom: 0, left: 0, right: 0 });
-  return parent.addChild(node);
-}
 
 /** One node for each kind of view, all of the canvas's size, the last one in front. */
 export class UILayers {

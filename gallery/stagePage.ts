@@ -1,6 +1,6 @@
-import { Node } from '../../engine';
-import { frame } from '../../engine/assets';
-import { ClipMask } from '../../engine/ui';
+import { Node } from '../src/engine';
+import { frame } from '../src/engine/assets';
+import { ClipMask } from '../src/engine/ui';
 import {
   art,
   bar,
@@ -21,7 +21,7 @@ import {
   plainButton,
   plate,
   put,
-} from '../kit';
+} from '../src/ui/kit';
 
 const nothing = () => {};
 

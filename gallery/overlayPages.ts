@@ -1,10 +1,10 @@
-import type { GuideStep } from '../../core/guide';
-import { Canvas, Node } from '../../engine';
-import { GuideOverlay } from '../guide/guideOverlay';
-import { put, setAvailable } from '../kit';
-import { ReConnectViewUI } from '../views/reconnectView';
-import { CustomViewLoadingUI } from '../views/viewLoading';
-import '../widgets/widgetPrefabs';
+import type { GuideStep } from '../src/core/guide';
+import { Canvas, Node } from '../src/engine';
+import { GuideOverlay } from '../src/ui/guide/guideOverlay';
+import { put, setAvailable } from '../src/ui/kit';
+import { ReConnectViewUI } from '../src/ui/views/reconnectView';
+import { CustomViewLoadingUI } from '../src/ui/views/viewLoading';
+import '../src/ui/views/sharedPrefabs';
 import { stagePage } from './stagePage';
 
 const screen = () => new Node('Page', { width: 720, height: 1602 });

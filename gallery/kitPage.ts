@@ -1,4 +1,4 @@
-import { Node } from '../../engine';
+import { Node } from '../src/engine';
 import {
   arcaneSlot,
   type ButtonKind,
@@ -34,7 +34,7 @@ import {
   tag,
   toggle,
   windowPanel,
-} from '../kit';
+} from '../src/ui/kit';
 
 const nothing = () => {};
 

@@ -2,8 +2,8 @@ import { Node } from '../../engine';
 import { registerPrefab } from '../../engine/assets';
 import { RichText } from '../../engine/ui';
 import { colorField, colors, iconPicture, label, picture, piece, richLabel } from '../kit';
-import { QBButton } from './qbButton';
-import { RichToast } from './richToast';
+import { QBButton } from '../widgets/qbButton';
+import { RichToast } from '../widgets/richToast';
 
 registerPrefab('resources', RichToast.prefabPath, () => {
   const node = new Node('RichToast', { width: 720, height: 88 });

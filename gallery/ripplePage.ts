@@ -1,7 +1,7 @@
-import { Node } from '../../engine';
-import { type ShaderEffect, SpriteFrame } from '../../engine/assets';
-import { Material, Sprite } from '../../engine/ui';
-import { colorField, colors, put } from '../kit';
+import { Node } from '../src/engine';
+import { type ShaderEffect, SpriteFrame } from '../src/engine/assets';
+import { Material, Sprite } from '../src/engine/ui';
+import { colorField, colors, put } from '../src/ui/kit';
 
 /** Touch ripples from their beginning to their end, each row another touch. */
 export function ripplePage(effect: ShaderEffect): Node {

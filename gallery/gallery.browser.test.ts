@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { assets, loadFonts } from '../src/engine/assets';
+import { TestGame } from '../src/engine/testing/testGame';
+import { Label } from '../src/engine/ui';
+import { screenNames } from '../src/startup/screens';
+import { ViewState } from '../src/ui/views/viewTypes';
+import { kitPage } from './kitPage';
+import { openScreen } from './openScreen';
+import { guidePage } from './overlayPages';
+import { STATES } from './states';
+
+let test: TestGame;
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level);
+  // Small, because the machine draws it without help.
+  test = await TestGame.start(360, 801);
+  for (const bundle of ['resources', 'ui', 'common']) await assets.loadBundle(bundle);
+  await loadFonts(assets.getBundle('resources')!);
+});
+
+afterEach(() => {
+  test.end();
+  expect(vi.mocked(console.warn).mock.calls).toEqual([]);
+  expect(vi.mocked(console.error).mock.calls).toEqual([]);
+  vi.restoreAllMocks();
+});
+
+/** Letters that nobody can read on a phone. */
+const tooSmall = () =>
+  test.canvas
+    .getComponentsInChildren(Label)
+    .filter((label) => label.text && label.node.activeInHierarchy && label.shownSize < 20)
+    .map((label) => `${label.text} ${label.shownSize}`);
+
+it.each([
+  ['kit', kitPage],
+  ['guide', guidePage],
+])('shows the page "%s"', (_name, build) => {
+  const page = test.canvas.addChild(build());
+  test.frame();
+  expect(tooSmall()).toEqual([]);
+  page.destroy();
+  test.frame();
+});
+
+/** Every screen as its states have it, and once as it opens for a new player when it has none. */
+const shown = [
+  ...Object.entries(STATES),
+  ...screenNames
+    .filter((screen) => !Object.values(STATES).some((state) => state.screen === screen))
+    .map((screen) => [screen, { screen }] as const),
+];
+
+it.each(shown)('opens and closes "%s"', async (_name, { screen, ...state }) => {
+  const { view, end } = await openScreen(screen, state);
+  await test.until(() => view.state === ViewState.READY);
+  expect(tooSmall()).toEqual([]);
+  const closed = view.close();
+  await test.until(() => !view.isValid);
+  expect(await closed).toBe(true);
+  end();
+  test.frame();
+});

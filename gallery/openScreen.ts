@@ -1,0 +1,107 @@
+import type { Role } from '../devserver/role';
+import { AppConfig } from '../src/core/config/appConfig';
+import { EventTrigger, GameEvent } from '../src/core/events';
+import { decimalStringToLong } from '../src/core/longValue';
+import { beginApplicationScope, Context } from '../src/core/serviceContainer';
+import { LocalizationService } from '../src/core/text/localization';
+import { assets, loadFonts } from '../src/engine/assets';
+import { ACCOUNT_SYNC_QUERIES, accountProtocol } from '../src/net/accountProtocol';
+import { NetUtil } from '../src/net/netUtil';
+import {
+  dispatchProtocolMessage,
+  disposeProtocolRuntime,
+  initializeProtocolRuntime,
+} from '../src/net/protocolRuntime';
+import { c2s_proto_id } from '../src/net/protocolTable';
+import type { SessionShell } from '../src/net/sessionShell';
+import { WebSocketService } from '../src/net/webSocketService';
+import { registerApplicationServices } from '../src/startup/compose';
+import { LoginProtoHandler } from '../src/startup/login/gameLogin';
+import type { ScreenName } from '../src/startup/screens';
+import type { ViewBase } from '../src/ui/views/viewBase';
+import { ViewKeys } from '../src/ui/views/viewKeys';
+import { ViewService } from '../src/ui/views/viewService';
+import { startPageServer } from './pageServer';
+
+export interface ScreenState {
+  /** What the player owns and has done, changed on the server before the login. */
+  readonly role?: (role: Role) => void;
+  /** What the screen is opened with. */
+  readonly param?: object;
+  /** What the player does once it is open. */
+  readonly then?: (view: ViewBase) => void | Promise<void>;
+}
+
+const ACCOUNT = '42';
+const HERO = 1001;
+const URL = 'ws://page/game';
+
+/** What screens ask of the application around them; here nothing else is open. */
+const SHELL: SessionShell = {
+  openScreen: async () => null,
+  closeScreen: async () => true,
+  blockNextAutoLogin: () => {},
+  clearPendingLogin: () => {},
+  setUserId: () => {},
+  isFeedLaunch: () => false,
+  reportFeedSceneReady: async () => ({ success: true }),
+  showRewardAd: async () => true,
+  transports: [],
+};
+
+/** A player who is logged in, with the real client on one side and the stand-in server on the other. */
+export async function startSession(role?: ScreenState['role']) {
+  for (const bundle of ['resources', 'common', 'ui']) await assets.loadBundle(bundle);
+  await loadFonts(assets.getBundle('resources')!);
+  const server = startPageServer();
+  role?.(server.game.roleOf(ACCOUNT, HERO));
+
+  const services = beginApplicationScope();
+  registerApplicationServices(services, AppConfig, { openSocket: server.openSocket });
+  await services.require(LocalizationService).init();
+  initializeProtocolRuntime(SHELL, new LoginProtoHandler());
+  const stopRouting = EventTrigger.subscribe(['OnProtoMessage'], dispatchProtocolMessage);
+
+  const ready = new Promise<void>((resolve, reject) => {
+    const stops = [
+      EventTrigger.subscribe([GameEvent.PlayerSessionReady], () => end(resolve)),
+      EventTrigger.subscribe([GameEvent.LoginFailed], (reason) => end(() => reject(new Error(reason)))),
+    ];
+    const end = (act: () => void) => {
+      for (const stop of stops) stop();
+      act();
+    };
+  });
+  const connection = services.require(WebSocketService);
+  connection.setServerContext(1, URL);
+  await connection.authConnect(URL);
+  const ticket = { timestamp: 0, sign: '', is_white: false, account_id: decimalStringToLong(ACCOUNT) };
+  connection.setLoginContext(ticket);
+  NetUtil.send(c2s_proto_id.c2s_user_login, ticket);
+  EventTrigger.dispatch(GameEvent.LoginStarted);
+  await ready;
+  // Shares the requests that are under way.
+  await Promise.all(ACCOUNT_SYNC_QUERIES.map((name) => accountProtocol.request(name, {})));
+
+  return {
+    services,
+    server: server.game,
+    end(): void {
+      stopRouting();
+      disposeProtocolRuntime();
+      server.game.stop();
+      Context.beginSceneScope();
+    },
+  };
+}
+
+export type PageSession = Awaited<ReturnType<typeof startSession>>;
+
+/** Opens one screen as a player meets it, for tests and the gallery. The game runs already, with a canvas. */
+export async function openScreen<V extends ViewBase>(name: ScreenName, state: ScreenState = {}) {
+  const session = await startSession(state.role);
+  const view = await session.services.require(ViewService).openUI<V>(ViewKeys[name], state.param);
+  if (!view) throw new Error(`${name} closed itself while it was opened.`);
+  await state.then?.(view);
+  return { ...session, view };
+}

@@ -1,0 +1,52 @@
+import { GameServer, type ServerSocket } from '../devserver/gameServer';
+import { SeededBattleRandom } from '../src/battle/sim/random';
+import { type ClientSocket, SocketState } from '../src/net/clientSocket';
+
+const CLOSED = 3;
+
+/** Both ends of a connection that never leaves the page. Frames arrive one after another, never at once. */
+class PageSocket implements ClientSocket {
+  readyState: number = SocketState.Connecting;
+  binaryType = 'arraybuffer';
+  onopen: ClientSocket['onopen'] = null;
+  onmessage: ClientSocket['onmessage'] = null;
+  onerror: ClientSocket['onerror'] = null;
+  onclose: ClientSocket['onclose'] = null;
+  private readonly listeners = new Map<string, (frame: Uint8Array) => void>();
+
+  constructor(accept: (end: ServerSocket) => void) {
+    const close = () => this.close();
+    accept({
+      on: (event: string, listener: (frame: Uint8Array) => void) => this.listeners.set(event, listener),
+      send: (frame) => queueMicrotask(() => this.onmessage?.({ data: frame.buffer } as never)),
+      close: () => queueMicrotask(close),
+      terminate: close,
+    });
+    queueMicrotask(() => {
+      if (this.readyState !== SocketState.Connecting) return;
+      this.readyState = SocketState.Open;
+      this.onopen?.(undefined as never);
+    });
+  }
+
+  send(frame: Uint8Array<ArrayBuffer>): void {
+    const copy = frame.slice();
+    queueMicrotask(() => this.listeners.get('message')?.(copy));
+  }
+
+  close(): void {
+    if (this.readyState === CLOSED) return;
+    this.readyState = CLOSED;
+    this.listeners.get('close')?.(new Uint8Array());
+    queueMicrotask(() => this.onclose?.(undefined as never));
+  }
+}
+
+/** The stand-in game server inside this page. Its luck is the same at every start, so that pictures are as well. */
+export function startPageServer() {
+  const luck = new SeededBattleRandom(7);
+  let lastId = 100000;
+  const clock = { now: () => Date.now(), random: () => luck.nextUint32() / 2 ** 32, newId: () => ++lastId };
+  const game = new GameServer(clock, { isValid: () => true });
+  return { game, openSocket: (): ClientSocket => new PageSocket((end) => game.accept(end)) };
+}

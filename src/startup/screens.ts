@@ -1,0 +1,36 @@
+import type { Node } from '../engine';
+import { type Bundle, registerPrefab } from '../engine/assets';
+import { ViewKeys } from '../ui/views/viewKeys';
+
+/** What a screen's prefab module offers: its node tree, and what must be loaded before that can be built. */
+interface ScreenModule {
+  default(): Node;
+  prepare?(bundle: Bundle): Promise<unknown>;
+}
+
+/** Where every screen is made. A module is loaded when its screen is first opened. */
+const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
+  BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
+  RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
+};
+
+export type ScreenName = keyof typeof ViewKeys;
+
+export const screenNames = Object.keys(SCREENS) as ScreenName[];
+
+/** Puts every screen at the place where its key looks for it. */
+export function registerScreens(): void {
+  for (const [name, load] of Object.entries(SCREENS)) {
+    const { bundle, path } = ViewKeys[name as ScreenName];
+    registerPrefab(
+      bundle,
+      path,
+      (module: ScreenModule) => module.default(),
+      async (home) => {
+        const module = await load();
+        await module.prepare?.(home);
+        return module;
+      },
+    );
+  }
+}

@@ -1,0 +1,54 @@
+import { Node } from '../../engine';
+import { Prefab } from '../../engine/assets';
+import { ClipMask } from '../../engine/ui';
+import { Item, QBScrollView } from '../widgets/qbScrollView';
+
+/** A row of a list: its node, made once and used for many elements, and how it shows one. */
+export interface Row<T> {
+  readonly node: Node;
+  show(element: T): void;
+}
+
+export interface ListOptions<T> {
+  name?: string;
+  width: number;
+  height: number;
+  /** Rows in a line, scaled to fill the width; as many as fit when not given. */
+  columns?: number;
+  row: () => Row<T>;
+}
+
+/** A node that scrolls elements of one type; `showList` fills it. */
+export type ListNode<T> = Node & { readonly elementType?: T };
+
+class ListRow<T> extends Item<T> {
+  row!: Row<T>;
+
+  override init(element: T): void {
+    this.row.show(element);
+  }
+}
+
+/** A scrolling list of equal rows, with nodes only for those in sight. */
+export function list<T>({ name = 'List', width, height, columns = 0, row }: ListOptions<T>): ListNode<T> {
+  const node = new Node(name, { width, height });
+  node.addComponent(ClipMask);
+  const content = node.addChild(new Node('Content', { width, anchorY: 1, y: height / 2 }));
+  const itemPrefab = new Prefab(() => {
+    const made = row();
+    made.node.addComponent(ListRow<T>, { row: made });
+    return made.node;
+  });
+  node.addComponent(QBScrollView<T>, { content, window: node, itemPrefab, columns });
+  return node;
+}
+
+/** Rows whose element is the same object stay as they are: replace elements, never change them. */
+export function showList<T>(node: ListNode<T>, elements: readonly T[], fromTop = false): void {
+  listOf(node).updateData(elements, false, fromTop);
+}
+
+/** For scrolling to an element and for the guide. */
+export function listOf<T>(node: ListNode<T>): QBScrollView<T> {
+  return node.getComponent(QBScrollView<T>)!;
+}
