@@ -1,4 +1,4 @@
-import type { ItemCellData } from '../equipment/items/itemCellData';
+import type { ItemCellData } from '../core/items';
 
 export enum ActivityStatus {
   Locked = 1,

@@ -15,6 +15,7 @@ import { TableReaderService } from '../core/tableReader';
 import { LocalizationService } from '../core/text/localization';
 import { game } from '../engine';
 import { JsonAsset } from '../engine/assets';
+import { ItemDetailService } from '../equipment/items/itemDetail';
 import { readItemPresentation } from '../equipment/items/itemPresentation';
 import { accountProtocol, showAccountError } from '../net/accountProtocol';
 import { ClientApiService } from '../net/gateway/clientApiService';
@@ -78,6 +79,7 @@ const STEPS: readonly Step[] = [
   (registry) =>
     new ProgressionPresentation(registry.require(ViewService), registry.require(ProgressionService)),
   () => new UICommonService(readItemPresentation),
+  (registry) => new ItemDetailService(registry.require(ViewService)),
   () => new GamePrefService(),
   () => new AudioService({ bundleName: BundleName.Audio, pathPrefix: '' }),
   () => new DeviceService(),

@@ -11,6 +11,7 @@ interface ScreenModule {
 /** Where every screen is made. A module is loaded when its screen is first opened. */
 const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
   BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
+  ItemDetail: () => import('../equipment/items/itemDetailPrefab'),
   RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
 };
 

@@ -1,20 +1,6 @@
+import type { ItemKind, ItemPresentation } from '../../core/items';
 import { Context } from '../../core/serviceContainer';
 import { TableReaderService } from '../../core/tableReader';
-
-export type ItemKind = 'resource' | 'item' | 'equipment';
-
-/** What screens show of an item id: a reward, a price, a drop, a piece in the bag. */
-export interface ItemPresentation {
-  readonly baseId: number;
-  readonly name: string;
-  readonly quality: number;
-  readonly level?: number;
-  readonly kind: ItemKind;
-  readonly desc?: string;
-  /** Path in the "common" bundle, "" without an icon. */
-  readonly icon: string;
-  readonly args?: unknown;
-}
 
 export interface ItemTable {
   readonly table: string;

@@ -10,9 +10,13 @@ import { colors, type Quality, states } from './theme';
 export interface ItemLook {
   /** Colour and ornament of the frame; `goods` for anything on sale, `empty` for a free cell. */
   quality: Quality | 'goods' | 'empty';
+  /** Without a frame around it. */
+  bare?: boolean;
   icon?: SpriteFrame | null;
   /** In the lower right corner, such as "×5" or "+12". */
   count?: string;
+  /** In the upper left corner, such as "Lv.3". */
+  level?: string;
   /** Light behind the frame. */
   glow?: boolean;
   isNew?: boolean;
@@ -38,6 +42,8 @@ export class ItemFrame extends Component {
   }
 
   show(look: ItemLook): void {
+    // Only what changed: someone else may be fading the cell.
+    if (!look.dimmed !== !this.#look.dimmed) this.node.opacity = look.dimmed ? 110 : 255;
     this.#look = look;
     const { quality, icon = null, hint = false } = look;
     const size = this.node.width;
@@ -53,7 +59,7 @@ export class ItemFrame extends Component {
     );
     this.#part(
       'Frame',
-      true,
+      !look.bare,
       () => picture(piece('item-frame-empty')),
       (node) => {
         node.setSize(size * CANVAS, size * CANVAS);
@@ -84,6 +90,14 @@ export class ItemFrame extends Component {
       },
     );
     this.#part(
+      'Level',
+      !!look.level,
+      () => levelLabel(size),
+      (node) => {
+        node.getComponent(Label)!.text = look.level!;
+      },
+    );
+    this.#part(
       'Tag',
       !!look.tag,
       () => tag(''),
@@ -101,7 +115,6 @@ export class ItemFrame extends Component {
         node.setPosition(-size / 2 + 20, size / 2 - 8);
       },
     );
-    this.node.opacity = look.dimmed ? 110 : 255;
   }
 
   #part(name: string, wanted: boolean, make: () => Node, update?: (node: Node) => void): void {
@@ -122,6 +135,12 @@ export class ItemFrame extends Component {
 function countLabel(size: number): Node {
   const node = label('count', '', { width: size - 8, height: 30, align: 'right', color: colors.textTitle });
   node.setPosition(-2, 27 - size / 2);
+  return node;
+}
+
+function levelLabel(size: number): Node {
+  const node = label('count', '', { width: size - 14, height: 30, size: 20, align: 'left' });
+  node.setPosition(2, size / 2 - 18);
   return node;
 }
 

@@ -1,16 +1,5 @@
+import type { ItemCellData, ItemPresentation } from '../../core/items';
 import { Component } from '../../engine';
-
-/** What a cell shows of an item. */
-export interface ItemCellData {
-  baseId: number;
-  name?: string;
-  icon?: string;
-  kind?: string;
-  count?: string;
-  quality?: number;
-  level?: number;
-  equipped?: boolean;
-}
 
 export interface ItemCellOptions {
   showBackground?: boolean;
@@ -25,12 +14,5 @@ export abstract class ItemCellPort extends Component {
   abstract render(data: ItemCellData | null, options?: ItemCellOptions): Promise<void>;
 }
 
-export interface ItemPresentation {
-  readonly name: string;
-  readonly icon: string;
-  readonly kind: string;
-  readonly quality: number;
-}
-
-/** Name, icon and quality of an item's table row; nothing when no table has it. */
+/** Nothing when no table has the item. */
 export type ReadItemPresentation = (baseId: number) => Promise<ItemPresentation | null | undefined>;

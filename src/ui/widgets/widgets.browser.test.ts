@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { settle } from '../../base/settle';
 import { EventTrigger, GameEvent } from '../../core/events';
+import type { ItemCellData } from '../../core/items';
 import { RedDotService, RedDotType } from '../../core/redDots';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { isValid, Node } from '../../engine';
@@ -8,7 +9,7 @@ import { assets, Bundle, Prefab, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { Alignment, ClipMask, Label, RichText, Sprite } from '../../engine/ui';
 import { GlobalClickEffect } from './globalClickEffect';
-import { type ItemCellData, ItemCellPort } from './itemCellPort';
+import { ItemCellPort } from './itemCellPort';
 import { LocalizedLabel } from './localizedLabel';
 import { fitMenuViewport } from './menuLayout';
 import { MenuWidgetLayout } from './menuWidgetLayout';
@@ -377,7 +378,7 @@ it('shows only the newest item in a node, in one cell', async () => {
   });
   const names: Record<number, string> = { 101: '金币' };
   const service = new UICommonService(async (id) =>
-    names[id] ? { name: names[id], icon: '', kind: 'resource', quality: 1 } : null,
+    names[id] ? { baseId: id, name: names[id], icon: '', kind: 'resource', quality: 1 } : null,
   );
   const node = add('Host');
   await Promise.all([service.setIcon(node, 102), service.setIcon(node, 101)]);
