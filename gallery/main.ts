@@ -35,10 +35,11 @@ async function show(): Promise<void> {
   game.runScene(scene);
   if (name in pages || name === 'ripple') {
     for (const bundle of ['resources', 'ui', 'common']) await assets.loadBundle(bundle);
-    canvas.addChild((await assets.addBundle('gallery').load(name, Prefab)).instantiate());
+    canvas.addChild((await assets.getBundle('gallery')!.load(name, Prefab)).instantiate());
   } else {
     const { screen = name as ScreenName, ...state } = STATES[name] ?? {};
-    if (!screenNames.includes(screen)) throw new Error(`There is nothing called "${name}".`);
+    if (typeof screen === 'string' && !screenNames.includes(screen))
+      throw new Error(`There is nothing called "${name}".`);
     const opened = await openScreen(screen, state);
     session = opened;
     const { view } = opened;

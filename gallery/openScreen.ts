@@ -21,6 +21,7 @@ import type { ScreenName } from '../src/startup/screens';
 import type { ViewBase } from '../src/ui/views/viewBase';
 import { ViewKeys } from '../src/ui/views/viewKeys';
 import { ViewService } from '../src/ui/views/viewService';
+import { UIKey } from '../src/ui/views/viewTypes';
 import { startPageServer } from './pageServer';
 
 export interface ScreenState {
@@ -98,10 +99,11 @@ export async function startSession(role?: ScreenState['role']) {
 export type PageSession = Awaited<ReturnType<typeof startSession>>;
 
 /** Opens one screen as a player meets it, for tests and the gallery. The game runs already, with a canvas. */
-export async function openScreen<V extends ViewBase>(name: ScreenName, state: ScreenState = {}) {
+export async function openScreen<V extends ViewBase>(name: ScreenName | UIKey, state: ScreenState = {}) {
   const session = await startSession(state.role);
-  const view = await session.services.require(ViewService).openUI<V>(ViewKeys[name], state.param);
-  if (!view) throw new Error(`${name} closed itself while it was opened.`);
+  const key = name instanceof UIKey ? name : ViewKeys[name];
+  const view = await session.services.require(ViewService).openUI<V>(key, state.param);
+  if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
   await state.then?.(view);
   return { ...session, view };
 }

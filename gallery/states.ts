@@ -1,9 +1,11 @@
 import { Observable } from '../src/core/observable';
 import type { ScreenName } from '../src/startup/screens';
+import type { UIKey } from '../src/ui/views/viewTypes';
+import { Lamps } from './example';
 import type { ScreenState } from './openScreen';
 
 export interface NamedState extends ScreenState {
-  readonly screen: ScreenName;
+  readonly screen: ScreenName | UIKey;
 }
 
 const rewards = [
@@ -19,6 +21,7 @@ const stay = async () => false;
  * without a row here opens under its own name, as a new player finds it.
  */
 export const STATES: Readonly<Record<string, NamedState>> = {
+  example: { screen: Lamps },
   reward: { screen: 'RewardPopup', param: { mode: 'obtained', items: rewards, close: stay } },
   settlement: {
     screen: 'BattleSettlementUI',

@@ -22,7 +22,7 @@ try {
   });
   page.on('pageerror', (error) => console.log(`error: ${error.stack ?? error}`));
   await page.goto(`http://127.0.0.1:${port}/gallery.html#${name}`);
-  await page.waitForSelector(`body[data-shown="${name}"]`, { state: 'attached', timeout: 60000 });
+  await page.waitForSelector(`body[data-shown="${name}"]`, { state: 'attached', timeout: 30000 });
   // Pictures that were asked for last, and motions that follow the opening.
   await page.waitForTimeout(700);
   const folder = join(root, '.cache', 'screenshots');

@@ -1,15 +1,9 @@
-// The parts of which every screen is made. Each function returns a node, ready to be put into a screen:
-//
-//   registerPrefab('ui', 'setting/Setting', () => {
-//     const root = new Node('Setting', { width: 720, height: 1602 });
-//     const panel = root.addChild(windowPanel({ width: 704, height: 808, title: { key: 'setting_title' }, onClose }));
-//     const redeem = put(panel, button('primary', { text: { key: 'setting_redeem' } }), 232, 498);
-//     root.addComponent(SettingView, { type: ViewType.POPUP, redeem });
-//     return root;
-//   });
+// The parts of which every screen is made; screens use these and nothing below them. Each function returns a node,
+// ready to be put into a screen. gallery/example.ts is one small complete screen: prefab, view and view model.
 //
 // `put` takes places from the parent's upper left corner, as drawings are measured; `pin` keeps a part at an edge.
-// Words are a text or the key of one. gallery.html shows all parts in their states.
+// Words are a text or the key of one, and `setText` changes what a part says. gallery.html shows all parts in their
+// states, and every screen.
 export * from './badges';
 export * from './bars';
 export * from './buttons';
