@@ -1,0 +1,220 @@
+import { stageHomeLayout } from '../../battle/view/screenLayout';
+import { ResourceId } from '../../core/config/constants';
+import { EventTrigger, GameEvent } from '../../core/events';
+import { GuideButtons, GuideViews } from '../../core/guide';
+import { createApplicationLogger } from '../../core/logger';
+import { BindViewModel } from '../../core/models';
+import { Context } from '../../core/serviceContainer';
+import { game, isValid, type Node } from '../../engine';
+import { Label } from '../../engine/ui';
+import type { GuideTarget } from '../../ui/guide/guideTarget';
+import { colors, setProgress, setText } from '../../ui/kit';
+import { ViewBase } from '../../ui/views/viewBase';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { ViewService } from '../../ui/views/viewService';
+import { MenuWidgetLayout } from '../../ui/widgets/menuWidgetLayout';
+import { QBWidget } from '../../ui/widgets/qbWidget';
+import { MainPageHost } from './mainPageHost';
+import { MAIN_TABS, type MainFeature, type MainTab } from './mainTabs';
+import { type MainHeaderState, MainUIViewModel } from './mainUIViewModel';
+
+export interface MainUIParams {
+  readonly views?: ViewService;
+  /** Where to begin: with the bag. */
+  readonly entry?: 'equipment';
+}
+
+const logger = createApplicationLogger('MainUIView');
+
+const WINDOWS = {
+  settings: ViewKeys.SettingView,
+  mail: ViewKeys.MailListView,
+  announcement: ViewKeys.AnnouncementView,
+} as const;
+
+const ACTIVITIES = {
+  'seven-day': ViewKeys.SevenDaySign,
+  'battle-pass': ViewKeys.BattlePass,
+} as const;
+
+/** The entries of the navigation at which the guide may point, by page and name of the button. */
+const GUIDED: readonly (readonly [view: string, button: string, tab: MainTab])[] = [
+  [GuideViews.Home, GuideButtons.Inventory, 'Equipment'],
+  [GuideViews.Home, GuideButtons.Camp, 'Camp'],
+  [GuideViews.Inventory, GuideButtons.Stage, 'Stage'],
+];
+
+/** The hub of the game: who the player is above, the five pages below, and the chosen page between them. */
+@BindViewModel(MainUIViewModel)
+export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
+  safeArea!: Node;
+  header!: Node;
+  navigation!: Node;
+  contentRoot!: Node;
+  background!: Node;
+  nickName!: Node;
+  lv!: Node;
+  power!: Node;
+  staminaRecoveryLabel!: Node;
+  /** How far the icon of the chosen entry stands above the others. */
+  navigationSelectionOffsetY = 32;
+
+  private views: ViewService | null = null;
+  private host: MainPageHost | null = null;
+  private fitting = false;
+  private readonly layout = new MenuWidgetLayout();
+  private readonly iconHeights = new Map<MainTab, number>();
+
+  protected override onCreate(): void {
+    const { viewModel, param, node } = this;
+    this.views = param.views ?? Context.getService(ViewService) ?? null;
+    viewModel.initialize();
+    if (param.entry === 'equipment') viewModel.selectTab('Equipment');
+    this.follow(viewModel.state, (state) => this.render(state));
+    for (const tab of MAIN_TABS) this.own(this.entry(tab).on('click', () => this.clickEntry(tab)));
+    this.own(this.header.child('AddCurrency')!.on('click', () => this.openResourceShop(ResourceId.Gold)));
+    this.schedule(() => viewModel.refreshStaminaRecovery(), 1);
+    this.own(game.events.on('show', () => this.host?.refreshVisiblePage()));
+    const { EquipmentInfoUpdate, PlayerInfoUpdate, PlayerLvUpdate, ResourceInfoUpdate } = GameEvent;
+    const news = [PlayerInfoUpdate, PlayerLvUpdate, ResourceInfoUpdate, EquipmentInfoUpdate];
+    this.own(EventTrigger.subscribe(news, () => viewModel.refreshAll()));
+    for (const followed of [node.parent, this.safeArea])
+      if (followed) this.own(followed.on('size-changed', () => this.fitViewport()));
+    if (this.views) this.host = this.createHost(this.views);
+    this.follow(viewModel.selectedTab, (tab) => {
+      this.host?.select(tab);
+      this.updateNavigation();
+    });
+    this.fitViewport();
+  }
+
+  protected override onShow(): void {
+    if (this.param.entry !== 'equipment') return;
+    this.host?.openInventory();
+    if (this.viewModel.selectTab('Equipment')) this.host?.select('Equipment');
+  }
+
+  override onDestroy(): void {
+    this.host?.dispose();
+    this.host = null;
+    this.views = null;
+    super.onDestroy();
+  }
+
+  openFeature(feature: MainFeature): void {
+    if (!this.views) this.viewModel.unavailable();
+    else if (feature === 'ad-reward') void this.viewModel.claimAdvertisementReward();
+    else void this.openWindow(this.views, feature);
+  }
+
+  openResourceShop(resource: ResourceId): void {
+    if (!isValid(this.node) || !this.viewModel.selectTab('Shop')) return;
+    this.host?.focusResource(resource);
+    this.host?.select('Shop');
+  }
+
+  updateNavigation(): void {
+    const selected = this.viewModel.selectedTab.value;
+    for (const tab of MAIN_TABS) {
+      const icon = this.entry(tab).child('Icon')!;
+      const base = this.iconHeights.get(tab) ?? icon.y;
+      this.iconHeights.set(tab, base);
+      const chosen = tab === selected;
+      icon.set({ y: base + (chosen ? this.navigationSelectionOffsetY : 0), scale: chosen ? 1.3 : 1 });
+      this.entry(tab).child('Title')!.getComponent(Label)!.color = chosen
+        ? colors.textTitle
+        : colors.textSoft;
+    }
+    const { x } = this.entry(selected);
+    for (const name of ['SelectionGlow', 'SelectedFrame']) this.navigation.child(name)!.x = x;
+  }
+
+  override resolveGuideTarget(view: string, button: string): GuideTarget | null {
+    const found = GUIDED.find((row) => row[0] === view && row[1] === button);
+    return found ? { node: this.entry(found[2]), action: found[2] } : null;
+  }
+
+  private entry(tab: MainTab): Node {
+    return this.navigation.child(tab)!;
+  }
+
+  private createHost(views: ViewService): MainPageHost {
+    return new MainPageHost(this.node, this.contentRoot, views, {
+      openFeature: (feature) => this.openFeature(feature),
+      openResourceShop: (resource) => this.openResourceShop(resource),
+      chrome: (visible) => {
+        if (!isValid(this.node)) return;
+        this.header.active = visible;
+        this.navigation.active = visible;
+      },
+      failed: (tab, error) => {
+        logger.error(`Page load failed: ${tab}`, error);
+        if (isValid(this.node)) this.viewModel.pageFailed(tab);
+      },
+    });
+  }
+
+  private clickEntry(tab: MainTab): void {
+    const { viewModel } = this;
+    const before = viewModel.selectedTab.value;
+    if (!viewModel.selectTab(tab)) return;
+    this.guideAction(tab);
+    // A page that failed to load is tried again.
+    if (tab === before) this.host?.select(tab);
+  }
+
+  private async openWindow(views: ViewService, feature: Exclude<MainFeature, 'ad-reward'>): Promise<void> {
+    try {
+      if (feature === 'seven-day' || feature === 'battle-pass') {
+        const key = ACTIVITIES[feature];
+        await views.openUI(key, { close: () => views.closeUI(key) });
+      } else {
+        await views.openUI(WINDOWS[feature]);
+      }
+    } catch (error) {
+      logger.error(`Open feature failed: ${feature}`, error);
+      if (isValid(this.node)) this.viewModel.unavailable();
+    }
+  }
+
+  private render(state: MainHeaderState): void {
+    const { header } = this;
+    setText(this.nickName, state.nickName);
+    setText(this.lv, state.level);
+    setText(this.power, state.power);
+    setText(header.child('Coins')!, state.coins);
+    setText(header.child('Gems')!, state.gems);
+    setText(header.child('Stamina')!, state.stamina);
+    const experience = header.child('ExperienceFill')!;
+    experience.active = state.experienceProgress !== null;
+    setProgress(experience, state.experienceProgress ?? 0);
+    this.staminaRecoveryLabel.active = state.staminaRecovery !== '';
+    setText(this.staminaRecoveryLabel, state.staminaRecovery);
+    this.entry('Equipment').child('NewBadge')!.active = state.hasNewEquipment;
+  }
+
+  /** Sizes that change while it works bring it here again. */
+  private fitViewport(): void {
+    const { node, safeArea, layout } = this;
+    const { parent } = node;
+    if (this.fitting || !parent) return;
+    this.fitting = true;
+    const fit = stageHomeLayout(parent.width, parent.height);
+    if (fit) {
+      node.setScale(fit.scale);
+      layout.align(node);
+      safeArea.getComponent(QBWidget)?.applySafeAreaAlignment();
+      layout.align(safeArea);
+      const inner = stageHomeLayout(safeArea.width, safeArea.height);
+      if (inner) {
+        layout.align(this.contentRoot);
+        for (const bar of [this.header, this.navigation]) {
+          bar.setScale(inner.contentScale);
+          layout.align(bar);
+        }
+        layout.align(this.background);
+      }
+    }
+    this.fitting = false;
+  }
+}
