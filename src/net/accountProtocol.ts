@@ -43,9 +43,11 @@ export function watchAdvertisement(
   scene: string,
   adUnitId?: string,
   info: AdvertisementContext = {},
+  /** Asked once the advertisement was watched: false leaves its reward unclaimed. */
+  confirm?: () => boolean,
 ): Promise<boolean> {
   const show = async () => (await sessionShell()?.showRewardAd(scene, showAccountError, adUnitId)) ?? false;
-  return accountProtocol.watchAdvertisement(adId, show, info);
+  return accountProtocol.watchAdvertisement(adId, show, info, confirm);
 }
 
 /** Gives the function that ends the subscription. */

@@ -1,13 +1,13 @@
 import { describe, expect, test } from 'vitest';
 import heroJson from '../../../assets/battle/spine/role/juese001/skeleton.json';
 import type { JsonAttachment, SpineJson } from '../../engine/spine/spineJson';
-import { DEFAULT_CHARACTER_APPEARANCE } from '../sim/heroAppearance';
-import { type AppearanceTexture, buildSpineAppearanceData } from './appearanceData';
 import {
   EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
   resolveEquipmentAppearanceTexturePath,
-} from './appearanceResolver';
+} from '../../equipment/items/appearanceResolver';
+import { DEFAULT_CHARACTER_APPEARANCE } from '../sim/heroAppearance';
+import { type AppearanceTexture, buildSpineAppearanceData } from './appearanceData';
 import { extendAppearanceMesh } from './meshExtension';
 
 const tableFiles = import.meta.glob<object>('../../data/base_equip_*.json', {

@@ -3,8 +3,8 @@ import {
   CHARACTER_MODEL_ID,
   CHARACTER_SKELETON_KEY,
   DEFAULT_CHARACTER_APPEARANCE,
-} from '../sim/heroAppearance';
-import type { AppearanceAttachment, CharacterAppearance } from '../sim/ports';
+} from '../../battle/sim/heroAppearance';
+import type { AppearanceAttachment, CharacterAppearance } from '../../battle/sim/ports';
 
 export type AppearancePart = 'body' | 'weapon' | 'shield' | 'head' | 'shoes' | 'wings';
 

@@ -1,0 +1,43 @@
+import type { TableReaderService } from '../../core/tableReader';
+import {
+  type EquipmentAppearanceResolver,
+  loadEquipmentAppearanceResolver,
+} from '../../equipment/items/appearanceResolver';
+import type { EquipmentTableRows } from '../admission/buildSources';
+import type { CombatTableRows } from '../admission/stageAdmission';
+
+export type Tables = Pick<TableReaderService, 'read'>;
+
+/** What a battle needs beside its admission and its monsters. */
+export interface HeroTables {
+  readonly combat: CombatTableRows;
+  readonly equipment: EquipmentTableRows;
+  readonly looks: EquipmentAppearanceResolver;
+}
+
+export const rowsById = <R extends { readonly id: number }>(rows: readonly R[]): ReadonlyMap<number, R> =>
+  new Map(rows.map((row) => [row.id, row]));
+
+/** A table of skills or equipment that cannot be read counts as empty: the battle goes on without it. */
+export async function readHeroTables(
+  tables: Tables,
+  onUnavailable: (name: string, error: unknown) => void,
+): Promise<HeroTables> {
+  const read = async <R extends object>(name: string): Promise<R[]> => {
+    try {
+      return await tables.read<R>(name);
+    } catch (error) {
+      onUnavailable(name, error);
+      return [];
+    }
+  };
+  const [skillRows, buffRows, affixes, attributes, weapons, looks] = await Promise.all([
+    read('base_skill'),
+    read('base_buff'),
+    read<EquipmentTableRows['affixes'][number]>('base_equip_affix'),
+    read<EquipmentTableRows['attributes'][number]>('base_attr'),
+    read<EquipmentTableRows['weapons'][number]>('base_equip_2'),
+    loadEquipmentAppearanceResolver(tables),
+  ]);
+  return { combat: { skillRows, buffRows }, equipment: { affixes, attributes, weapons }, looks };
+}
