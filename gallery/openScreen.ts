@@ -5,6 +5,8 @@ import { decimalStringToLong } from '../src/core/longValue';
 import { beginApplicationScope, Context } from '../src/core/serviceContainer';
 import { LocalizationService } from '../src/core/text/localization';
 import { assets, loadFonts } from '../src/engine/assets';
+import { initializeDungeonTransport } from '../src/modes/dungeon/dungeonTransport';
+import { initializeMainStageTransport } from '../src/modes/stage/mainStageTransport';
 import { ACCOUNT_SYNC_QUERIES, accountProtocol } from '../src/net/accountProtocol';
 import { NetUtil } from '../src/net/netUtil';
 import {
@@ -47,7 +49,7 @@ const SHELL: SessionShell = {
   isFeedLaunch: () => false,
   reportFeedSceneReady: async () => ({ success: true }),
   showRewardAd: async () => true,
-  transports: [],
+  transports: [initializeMainStageTransport, initializeDungeonTransport],
 };
 
 /** A player who is logged in, with the real client on one side and the stand-in server on the other. */

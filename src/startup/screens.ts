@@ -12,6 +12,7 @@ interface ScreenModule {
 const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
   BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
   ItemDetail: () => import('../equipment/items/itemDetailPrefab'),
+  MainUI: () => import('../shell/main/mainUIPrefab'),
   RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
 };
 

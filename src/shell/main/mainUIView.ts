@@ -7,7 +7,7 @@ import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
 import { game, isValid, type Node } from '../../engine';
 import { Label } from '../../engine/ui';
-import type { GuideTarget } from '../../ui/guide/guideTarget';
+import type { GuideTarget } from '../../ui/views/guideTarget';
 import { colors, setProgress, setText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
