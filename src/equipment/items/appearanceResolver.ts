@@ -1,10 +1,10 @@
-import type { TableReaderService } from '../../core/tableReader';
 import {
   CHARACTER_MODEL_ID,
   CHARACTER_SKELETON_KEY,
   DEFAULT_CHARACTER_APPEARANCE,
 } from '../../battle/sim/heroAppearance';
 import type { AppearanceAttachment, CharacterAppearance } from '../../battle/sim/ports';
+import type { TableReaderService } from '../../core/tableReader';
 
 export type AppearancePart = 'body' | 'weapon' | 'shield' | 'head' | 'shoes' | 'wings';
 
