@@ -14,6 +14,7 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   ItemDetail: () => import('../equipment/items/itemDetailPrefab'),
   MainUI: () => import('../shell/main/mainUIPrefab'),
   RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
+  ShareTipView: () => import('../shell/windows/shareTipPrefab'),
 };
 
 export type ScreenName = keyof typeof ViewKeys;

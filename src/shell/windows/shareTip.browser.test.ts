@@ -1,73 +1,48 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openScreen } from '../../../gallery/openScreen';
+import { AppConfig } from '../../core/config/appConfig';
 import { SdkPlatform } from '../../core/config/runtimePlatform';
-import { LoggerService } from '../../core/logger';
-import { beginApplicationScope, Context } from '../../core/serviceContainer';
+import { Context } from '../../core/serviceContainer';
 import { Camera, isValid } from '../../engine';
-import { assets, loadFonts } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { SdkService } from '../../platform/sdkService';
 import type { SdkShareOptions } from '../../platform/sdkTypes';
 import { TapTapShareEntry, TapTapShareService } from '../../platform/tapTapShare';
 import { colorField } from '../../ui/kit';
-import type { ViewBase } from '../../ui/views/viewBase';
-import { ViewKeys } from '../../ui/views/viewKeys';
-import { CustomViewLoadingUI } from '../../ui/views/viewLoading';
-import { ViewService } from '../../ui/views/viewService';
-import './shareTipPrefab';
+import { ViewState } from '../../ui/views/viewTypes';
 
-const words = { titleKey: 'share_progress_title', contentKey: 'share_progress_content' } as const;
-const config = {
-  common: { hashtagIds: ' 1 ', groupLabelId: '2', failUrl: 'HTTPS://game.example/' },
-  entries: { progress: words, battle: words },
-};
 const share = vi.fn(async (_options: SdkShareOptions) => ({ success: true }));
 let saved: { pixels: Uint8Array; width: number; height: number; path: string }[];
 let test: TestGame;
+let session: Awaited<ReturnType<typeof openScreen>>;
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockImplementation(() => {});
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   share.mockClear();
   saved = [];
+  test = await TestGame.start();
+  session = await openScreen('ShareTipView', { param: { shareEntry: TapTapShareEntry.Progress } });
+  const adapter = { platform: SdkPlatform.TapTap, share };
+  session.services.register(new SdkService({ appId: 'app', shareTitle: '守灯骑士', adapter }));
   const files = { writablePath: '/data/', exists: () => true, createDirectory: () => {} };
   const savePng = (pixels: Uint8Array, width: number, height: number, path: string) =>
     saved.push({ pixels, width, height, path });
   vi.stubGlobal('nativeHost', { os: 'android', files, savePng });
-  test = await TestGame.start();
-  await loadFonts(await assets.loadBundle('resources'));
-  const scope = beginApplicationScope();
-  scope.register(new LoggerService());
-  scope.register(new ViewService({ ViewLoadingUIClass: CustomViewLoadingUI }));
-  scope.register(new TapTapShareService(config));
-  const adapter = { platform: SdkPlatform.TapTap, share };
-  scope.register(new SdkService({ appId: 'app', shareTitle: '守灯骑士', adapter }));
 });
 afterEach(() => {
-  Context.beginSceneScope();
-  test.end();
   vi.unstubAllGlobals();
+  session.end();
+  test.end();
   vi.restoreAllMocks();
 });
-
-async function open(): Promise<ViewBase> {
-  let view: ViewBase | undefined;
-  const param = { shareEntry: TapTapShareEntry.Progress };
-  void Context.getService(ViewService)!
-    .openUI(ViewKeys.ShareTipView, param)
-    .then((opened) => {
-      view = opened as ViewBase;
-    });
-  await test.until(() => !!view);
-  test.frame(0.1, 10);
-  return view!;
-}
 
 it('shares a picture of the game without the prompt and its dim ground', async () => {
   const camera = test.canvas.addComponent(Camera);
   const upper = test.canvas.addChild(colorField('#00ff00', { width: 720, height: 801, y: 400.5 }));
   const lower = test.canvas.addChild(colorField('#ff0000', { width: 720, height: 801, y: -400.5 }));
   for (const ground of [upper, lower]) ground.siblingIndex = 0;
-  const view = await open();
+  const { view } = session;
+  await test.until(() => view.state === ViewState.READY);
   test.tap(view.node.find('Panel/Share')!);
   await test.until(() => !isValid(view.node));
   const [{ pixels, width, height, path }] = saved as [(typeof saved)[0]];
@@ -83,11 +58,9 @@ it('shares a picture of the game without the prompt and its dim ground', async (
   ]);
   expect(camera.targetTexture).toBeNull();
   expect(share).toHaveBeenCalledWith({
+    ...AppConfig.sdk.tapTapShare.common,
     title: '我的地牢冒险',
     content: '#守灯骑士 一路击退怪物不断深入，你能挑战到第几关？',
-    hashtagIds: '1',
-    groupLabelId: '2',
-    failUrl: 'HTTPS://game.example/',
     imagePath: path,
   });
 });

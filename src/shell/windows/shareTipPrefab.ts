@@ -1,18 +1,17 @@
 import { Node } from '../../engine';
-import { registerPrefab } from '../../engine/assets';
 import { art, button, icon, label, panel, picture, put, windowPanel } from '../../ui/kit';
-import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewType } from '../../ui/views/viewTypes';
+import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { ShareTipView } from './shareTipView';
 
-const { bundle, path } = ViewKeys.ShareTipView;
 const WIDTH = 614;
+const HEIGHT = 620;
 
-registerPrefab(bundle, path, () => {
+export default function shareTip(): Node {
   const root = new Node('ShareTipView', { width: 720, height: 1602 });
   const view = root.addComponent(ShareTipView, { type: ViewType.POPUP });
   const onClose = () => view.onClickClose();
-  const window = windowPanel({ width: WIDTH, height: 620, title: { key: 'share_rewards' }, onClose });
+  const window = windowPanel({ width: WIDTH, height: HEIGHT, title: { key: 'share_rewards' }, onClose });
   root.addChild(window);
 
   const ground = put(window, panel('inner', { width: 546, height: 300 }), 34, 66);
@@ -29,5 +28,6 @@ registerPrefab(bundle, path, () => {
     onClick: () => void view.onClickShare(),
   });
   put(window, share, (WIDTH - 294) / 2, 468);
+  root.addComponent(PopupLayout, { panel: window, extentHeight: HEIGHT });
   return root;
-});
+}
