@@ -8,3 +8,11 @@ export const isPositiveDecimal = (value: unknown): value is string =>
 export const isIdText = (value: unknown): value is string =>
   isPositiveDecimal(value) &&
   (value.length < HIGHEST_ID.length || (value.length === HIGHEST_ID.length && value <= HIGHEST_ID));
+
+/** A whole number without a sign, zeros in front allowed. */
+export const isDigits = (value: unknown): value is string =>
+  typeof value === 'string' && /^[0-9]+$/.test(value);
+
+/** The same, perhaps below 0. */
+export const isSignedDigits = (value: unknown): value is string =>
+  typeof value === 'string' && /^-?[0-9]+$/.test(value);

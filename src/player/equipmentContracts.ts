@@ -169,9 +169,11 @@ export function canComposeEquipmentQuality({ qualities }: EquipmentSnapshot, qua
   return !qualities || qualities.some(({ id }) => id > quality);
 }
 
+type PieceCommand<K> = K extends unknown ? { readonly kind: K; readonly id: string } : never;
+
 /** Ids are decimal texts. */
 export type EquipmentCommand =
-  | { readonly kind: 'wear' | 'take-off' | 'decompose' | 'strengthen' | 'strength-ad'; readonly id: string }
+  | PieceCommand<'wear' | 'take-off' | 'decompose' | 'strengthen' | 'strength-ad'>
   | { readonly kind: 'set-lock'; readonly id: string; readonly locked: boolean }
   | { readonly kind: 'compose'; readonly ids: readonly string[] }
   | { readonly kind: 'quick-compose' }

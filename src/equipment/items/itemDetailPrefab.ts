@@ -16,7 +16,7 @@ export default function itemDetail(): Node {
   const nameLabel = pin(ground, label('heading', '', { name: 'Name', width: WIDTH - 80, height: 44 }), {
     top: 18,
   });
-  const iconCell = pin(ground, itemCell(160), { top: 24 });
+  const iconCell = pin(ground, itemCell(140), { top: 38 });
   const scroll = new Node('Description', { width: WIDTH - 60, height: 60 });
   const content = scroll.addChild(new Node('Content', { width: WIDTH - 60, height: 60, anchorY: 1, y: 30 }));
   const description = label('body', '', { width: WIDTH - 100, wrap: true, vertical: 'top' });
@@ -27,7 +27,7 @@ export default function itemDetail(): Node {
   glow.siblingIndex = 0;
 
   const hint = new Node('CloseHint', { width: 440, height: 48 });
-  hint.addChild(plate('fade', { width: 440, height: 48 }));
+  hint.addChild(plate('toast', { width: 440, height: 48 }));
   hint.addChild(label('label', { key: 'item_detail_dismiss_hint' }, { width: 420, height: 40 }));
   pin(root, hint, { bottom: 86 });
 
