@@ -1,39 +1,26 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
 import type { ActivityAction } from '../player/activityContracts';
-import type { ActivityInventory } from '../player/activityInventory';
+import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { t_reward } from './schema/common';
 
-type Apply<B> = (mirror: ActivityInventory, body: B) => void;
-type ActivityMessages = { readonly [N in ProtocolName]?: Apply<ReplyBody<N>> | null };
+const MESSAGES = [
+  ...(['seven_day_sign_info', 'seven_day_sign_reward', 'seven_day_sign_update', 'battle_pass_info'] as const),
+  ...(['battle_pass_base_reward', 'battle_pass_more_reward', 'battle_pass_reward_update'] as const),
+  ...(['battle_pass_task_update', 'battle_pass_task_reward', 'battle_pass_progress_update'] as const),
+] satisfies ProtocolName[];
+const names = new Map<number, ProtocolName>(MESSAGES.map((name) => [s2c_proto_id[`s2c_${name}`], name]));
 
-const announceRewards: Apply<{ reward_list?: t_reward[] }> = (_, { reward_list = [] }) => {
-  if (reward_list.length > 0) EventTrigger.dispatch(GameEvent.ActivityRewardResult, reward_list);
-};
-
-const MESSAGES = {
-  seven_day_sign_info: (mirror, body) => mirror.applySign(body),
-  seven_day_sign_reward: announceRewards,
-  seven_day_sign_update: (mirror, { list = [] }) => mirror.updateSign(list),
-  battle_pass_info: (mirror, body) => mirror.applyPass(body),
-  battle_pass_base_reward: announceRewards,
-  battle_pass_more_reward: announceRewards,
-  battle_pass_reward_update: (mirror, { list = [] }) => mirror.updateRewards(list),
-  battle_pass_task_update: (mirror, { list = [] }) => mirror.updateTasks(list),
-  battle_pass_task_reward: null,
-  battle_pass_progress_update: (mirror, body) => mirror.updateProgress(body),
-} satisfies ActivityMessages;
-
-const rows = new Map<number, Apply<object> | null>(
-  Object.entries(MESSAGES).map(([name, apply]) => [
-    s2c_proto_id[`s2c_${name as keyof typeof MESSAGES}`],
-    apply as Apply<object> | null,
-  ]),
-);
+/** Their rewards are shown as soon as they are told. */
+const REWARDING: readonly number[] = [
+  s2c_proto_id.s2c_seven_day_sign_reward,
+  s2c_proto_id.s2c_battle_pass_base_reward,
+  s2c_proto_id.s2c_battle_pass_more_reward,
+];
 
 const TASK_REWARD = s2c_proto_id.s2c_battle_pass_task_reward;
 
@@ -48,14 +35,19 @@ const CLAIMS: ReadonlyMap<number, ActivityAction> = new Map([
 /** Sign-in and battle pass. */
 export class ActivityProtoHandler implements ProtoHandler {
   getProtoIds(): readonly number[] {
-    return [...rows.keys()];
+    return [...names.keys()];
   }
 
   onMessage(id: number, body: object | undefined, errorCode: number, errorMessage = ''): boolean {
     if (!accountProtocol.connected) return true;
     const mirror = Context.getService(PlayerPrefService)?.activities;
     if (mirror) {
-      if (errorCode <= 0) rows.get(id)?.(mirror, body ?? {});
+      if (errorCode <= 0) {
+        mirrorMessage(names.get(id)!, body ?? {});
+        const { reward_list = [] } = (body ?? {}) as { reward_list?: t_reward[] };
+        if (REWARDING.includes(id) && reward_list.length > 0)
+          EventTrigger.dispatch(GameEvent.ActivityRewardResult, reward_list);
+      }
       if (mirror.pending && mirror.pending.action === CLAIMS.get(id)) {
         const refused = id === TASK_REWARD && (body as ReplyBody<'battle_pass_task_reward'>)?.ret !== 1;
         mirror.settle(errorCode > 0 || refused);

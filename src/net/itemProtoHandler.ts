@@ -2,97 +2,25 @@ import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
 import type { StrengthKind } from '../player/equipmentInventory';
+import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
-import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
+import { type ProtocolName, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { s2c_shop_buy } from './schema/item';
 
-type Apply<B> = (store: PlayerPrefService, body: B) => void;
-type ItemMessages = { readonly [N in ProtocolName]?: Apply<ReplyBody<N>> | null };
-
-const equipmentChanged = () => EventTrigger.dispatch(GameEvent.EquipmentInfoUpdate);
 const shopChanged = () => EventTrigger.dispatch(GameEvent.ShopInfoUpdate);
+const equipmentChanged = () => EventTrigger.dispatch(GameEvent.EquipmentInfoUpdate);
 
-const settleStrength = (store: PlayerPrefService, kind: StrengthKind) => {
-  if (store.equipment.strengthPending?.kind === kind) store.equipment.settleStrength();
-};
-
-/** Resources are always told in full. */
-const applyResources: Apply<ReplyBody<'resource_info'>> = (store, { list = [] }) => {
-  store.equipment.strengthResourceUpdated();
-  store.updateResources(list);
-};
-
-/** What each message changes when it carries no error; nothing for those whose changes come as pushes. */
-const MESSAGES = {
-  item_info: (store, { list = [] }) => store.updateItemList(list),
-  item_update: (store, body) => store.updateItems(body),
-  resource_info: applyResources,
-  resource_update: applyResources,
-  advertisement_info: (store, body) => store.updateAdvertisement(body),
-  advertisement_reward: (store, body) => {
-    if (body.ret !== 1) return;
-    store.updateAdvertisementReward(body);
-    settleStrength(store, 'strength-ad');
-    EventTrigger.dispatch(GameEvent.AdvertisementRewardResult, body);
-  },
-  equip_info: (store, body) => {
-    store.equipment.applyInfo(body);
-    equipmentChanged();
-  },
-  equip_update: (store, body) => {
-    store.equipment.update(body);
-    equipmentChanged();
-  },
-  equip_wear_or_take_off: null,
-  equip_list_update: (store, { equip_list = [] }) => {
-    store.equipment.updateWorn(equip_list);
-    equipmentChanged();
-  },
-  equip_decompose: null,
-  equip_lock_or_unlock: null,
-  equip_compose: null,
-  equip_one_click_compose: null,
-  equip_expand_capacity: (store, { ret, capacity = 0, times = 0 }) => {
-    if (ret !== 1) return;
-    store.equipment.expand(capacity, times);
-    equipmentChanged();
-  },
-  equip_strength_diamond: (store, { diamond_times = 0 }) => {
-    store.equipment.updateDiamondTimes(diamond_times);
-    settleStrength(store, 'strength-diamond');
-    equipmentChanged();
-  },
-  equip_strength: (store) => {
-    settleStrength(store, 'strengthen');
-    equipmentChanged();
-  },
-  shop_info: (store, { list = [] }) => {
-    store.shop.applyShop(list, true);
-    shopChanged();
-  },
-  shop_update: (store, { list = [] }) => {
-    store.shop.applyShop(list, false);
-    shopChanged();
-  },
-  shop_buy: null,
-  guarantee_info: (store, { list = [] }) => {
-    store.shop.applyGuarantees(list, true);
-    shopChanged();
-  },
-  guarantee_update: (store, { list = [] }) => {
-    store.shop.applyGuarantees(list, false);
-    shopChanged();
-  },
-} satisfies ItemMessages;
-
-const rows = new Map<number, Apply<object> | null>(
-  Object.entries(MESSAGES).map(([name, apply]) => [
-    s2c_proto_id[`s2c_${name as keyof typeof MESSAGES}`],
-    apply as Apply<object> | null,
-  ]),
-);
+const MESSAGES = [
+  ...(['item_info', 'item_update', 'resource_info', 'resource_update'] as const),
+  ...(['advertisement_info', 'advertisement_reward', 'equip_info', 'equip_update'] as const),
+  ...(['equip_wear_or_take_off', 'equip_list_update', 'equip_decompose', 'equip_lock_or_unlock'] as const),
+  ...(['equip_compose', 'equip_one_click_compose', 'equip_expand_capacity'] as const),
+  ...(['equip_strength_diamond', 'equip_strength', 'shop_info', 'shop_update', 'shop_buy'] as const),
+  ...(['guarantee_info', 'guarantee_update'] as const),
+] satisfies ProtocolName[];
+const names = new Map<number, ProtocolName>(MESSAGES.map((name) => [s2c_proto_id[`s2c_${name}`], name]));
 
 const ADVERTISEMENT_REWARD = s2c_proto_id.s2c_advertisement_reward;
 const SHOP_BUY = s2c_proto_id.s2c_shop_buy;
@@ -107,7 +35,7 @@ const STRENGTH_KINDS: ReadonlyMap<number, StrengthKind> = new Map([
 /** Items, resources, advertisements, equipment and the shop, and whatever was pending on their replies. */
 export class ItemProtoHandler implements ProtoHandler {
   getProtoIds(): readonly number[] {
-    return [...rows.keys()];
+    return [...names.keys()];
   }
 
   onMessage(id: number, body: object | undefined, errorCode: number, errorMessage = ''): boolean {
@@ -126,7 +54,7 @@ export class ItemProtoHandler implements ProtoHandler {
       if (purchase) EventTrigger.dispatch(GameEvent.ShopPurchaseResult, purchase);
       shopChanged();
     }
-    if (accepted && store) rows.get(id)?.(store, body ?? {});
+    if (accepted) mirrorMessage(names.get(id)!, body ?? {});
     if (id === LOCK) store?.equipment.settleLock(accepted && ret === 1);
 
     const settled = accountProtocol.complete(id, body, errorCode, errorMessage);
