@@ -32,7 +32,7 @@ export interface ScreenState {
   /** What the screen is opened with. */
   readonly param?: object;
   /** What the player does once it is open. */
-  readonly then?: (view: ViewBase) => void | Promise<void>;
+  readonly opened?: (view: ViewBase) => void | Promise<void>;
 }
 
 const ACCOUNT = '42';
@@ -106,6 +106,6 @@ export async function openScreen<V extends ViewBase>(name: ScreenName | UIKey, s
   const key = name instanceof UIKey ? name : ViewKeys[name];
   const view = await session.services.require(ViewService).openUI<V>(key, state.param);
   if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
-  await state.then?.(view);
+  await state.opened?.(view);
   return { ...session, view };
 }

@@ -11,8 +11,11 @@ interface ScreenModule {
 /** Where every screen is made. A module is loaded when its screen is first opened. */
 const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
   BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
+  CampUI: () => import('../growth/camp/campPrefab'),
   ItemDetail: () => import('../equipment/items/itemDetailPrefab'),
   MainUI: () => import('../shell/main/mainUIPrefab'),
+  SkillDetailUI: () => import('../growth/skills/skillDetailPrefab'),
+  SkillUI: () => import('../growth/skills/skillPrefab'),
   RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
   ShareTipView: () => import('../shell/windows/shareTipPrefab'),
 };

@@ -1,4 +1,5 @@
-import { colored, colorNumbers, escapeMarkup } from '../../core/text/markup';
+import { escapeMarkup } from '../../base/escapeMarkup';
+import { colored, colorNumbers } from '../../core/text/markup';
 import { text } from '../../core/text/text';
 import type { SkillPage, SkillSnapshot, SkillTreeNode } from '../../player/skillContracts';
 import { skillEffectText } from './skillEffectText';

@@ -51,11 +51,13 @@ export class MainPageHost {
       (page) => this.focusShop(page),
     );
     const follow = (page: BattlePage) => this.follow(page);
+    // The camp writes the tab chosen last into it, and opens there again.
+    const navigation = { tab: 'Talent' };
     this.pages = new Map<MainTab, Pick<TabPage, 'setSelected' | 'dispose'>>([
       ['Stage', this.page('Stage', ViewKeys.FightUI, () => ({}), follow)],
       ['Equipment', this.equipment],
       ['Shop', this.shop],
-      ['Camp', this.page('Camp', ViewKeys.CampUI, () => ({ views }))],
+      ['Camp', this.page('Camp', ViewKeys.CampUI, () => ({ views, navigation }))],
       ['Challenge', this.page('Challenge', ViewKeys.DungeonUI, () => ({}), follow)],
     ]);
   }

@@ -1,0 +1,26 @@
+import type { Node } from '../../engine';
+import { button, label, panel, put, setAvailable, setText } from '../../ui/kit';
+
+export interface CampNotice {
+  readonly node: Node;
+  readonly refresh: Node;
+  /** Nothing to say hides it. */
+  show(hint: string, available: boolean): void;
+}
+
+/** Says why a page of the camp shows nothing, with a button that asks the server again. */
+export function campNotice(refreshKey: 'skill_refresh' | 'talent_refresh'): CampNotice {
+  const node = panel('plate', { name: 'Notice', width: 560, height: 196, active: false });
+  node.blocksTouches = true;
+  const hint = put(node, label('body', '', { name: 'Hint', width: 500, height: 60, wrap: true }), 30, 20);
+  const refresh = put(node, button('secondary', { name: 'Refresh', text: { key: refreshKey } }), 160, 86);
+  return {
+    node,
+    refresh,
+    show(words, available) {
+      node.active = words !== '';
+      setText(hint, words);
+      setAvailable(refresh, available);
+    },
+  };
+}

@@ -1,0 +1,94 @@
+import { GuideButtons, GuideViews } from '../../core/guide';
+import { createApplicationLogger } from '../../core/logger';
+import { BindViewModel } from '../../core/models';
+import type { Node } from '../../engine';
+import { TabBar } from '../../ui/kit';
+import type { GuideTarget } from '../../ui/views/guideTarget';
+import { ViewBase } from '../../ui/views/viewBase';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import type { ViewService } from '../../ui/views/viewService';
+import { UIKey } from '../../ui/views/viewTypes';
+import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
+import { createSkillDataSource } from '../skills/skillDataSource';
+import { createTalentDataSource } from '../talents/talentDataSource';
+import { type CampNavigation, type CampTab, CampViewModel } from './campViewModel';
+
+export interface CampPageParams {
+  readonly views: ViewService;
+  readonly navigation?: CampNavigation;
+  /** Hidden pages are shown by `setPageVisible`. */
+  readonly initiallyVisible?: boolean;
+}
+
+const PAGES: Readonly<Record<CampTab, { readonly view: UIKey; readonly source: () => object }>> = {
+  Talent: { view: ViewKeys.TalentUI, source: createTalentDataSource },
+  Skills: { view: ViewKeys.SkillUI, source: createSkillDataSource },
+};
+
+const logger = createApplicationLogger('CampView');
+
+/** The frame around talents and skills: their tabs, and the page of the chosen one. */
+@BindViewModel(CampViewModel)
+export class CampView extends ViewBase<CampViewModel, CampPageParams> {
+  contentRoot!: Node;
+  tabs!: Node;
+  private readonly pages = new Map<CampTab, TabPage>();
+
+  /** The page inside fades in by itself. */
+  readonly pageTransitionTarget = null;
+
+  protected override onCreate(): void {
+    const { viewModel, param } = this;
+    this.node.active = param.initiallyVisible !== false;
+    for (const tab of ['Talent', 'Skills'] as const) {
+      this.pages.set(tab, this.createPage(tab));
+      this.tabs.child(tab)!.on('click', () => {
+        if (!viewModel.select(tab)) return;
+        this.guideAction(tab);
+        this.render();
+      });
+    }
+    for (const tab of ['Back', 'Pet']) this.tabs.child(tab)!.on('click', () => viewModel.unavailable());
+    viewModel.initialize(param.navigation ?? { tab: 'Talent' });
+    this.follow(viewModel.selected, () => this.render());
+  }
+
+  setPageVisible(visible: boolean): void {
+    this.node.active = visible;
+    this.render();
+  }
+
+  override resolveGuideTarget(view: string, button: string): GuideTarget | null {
+    if (view !== GuideViews.Talent || button !== GuideButtons.SkillsTab) return null;
+    return { node: this.tabs.child('Skills')!, action: 'Skills' };
+  }
+
+  private render(): void {
+    const selected = this.viewModel.selected.value;
+    this.tabs.getComponent(TabBar)!.selected = selected;
+    for (const [tab, page] of this.pages) page.setSelected(this.node.active && tab === selected);
+  }
+
+  private createPage(tab: CampTab): TabPage {
+    const { views } = this.param;
+    const { view, source } = PAGES[tab];
+    // Its own, so that a camp that goes never closes the page of the next one.
+    const key = new UIKey(view.path, view.bundle);
+    const page = new TabPage<TabPageContent>(
+      this.node,
+      () =>
+        views.openUIInParent<ViewBase & TabPageContent>(key, this.contentRoot, {
+          source: source(),
+          views,
+          initiallyVisible: false,
+        }),
+      () => views.closeUI(key),
+      (error) => {
+        logger.error('Open page failed', error);
+        this.viewModel.windowFailed();
+      },
+    );
+    this.own(() => page.dispose());
+    return page;
+  }
+}

@@ -1,0 +1,92 @@
+import { Node } from '../../engine';
+import { ClipMask, type Label, ScrollView, Sprite } from '../../engine/ui';
+import {
+  button,
+  iconPicture,
+  label,
+  panel,
+  picture,
+  piece,
+  put,
+  richLabel,
+  row,
+  tag,
+  textOf,
+  windowPanel,
+} from '../../ui/kit';
+import { ViewType } from '../../ui/views/viewTypes';
+import { PopupLayout } from '../../ui/widgets/popupLayout';
+import { SkillDetailView } from './skillDetailView';
+import { SkillIcon } from './skillIcon';
+
+const HEIGHT = 786;
+
+export default function skillDetail(): Node {
+  const root = new Node('SkillDetailUI', { width: 720, height: 1602 });
+  const ground = root.addChild(windowPanel({ width: 660, height: HEIGHT, closable: true }));
+
+  const niche = put(ground, panel('inner', { name: 'Niche', width: 152, height: 152 }), 32, 36);
+  niche.addChild(picture(piece('tree-glow'), { name: 'Glow', width: 180, height: 180 }));
+  niche.addChild(picture(piece('tree-root'), { name: 'Frame' }));
+  const image = niche.addChild(new Node('Icon', { width: 68, height: 68, y: 2 }));
+  const fallback = niche.addChild(label('strong', '', { name: 'Fallback', width: 80, height: 40, size: 28 }));
+  const icon = niche.addComponent(SkillIcon, {
+    image: image.addComponent(Sprite),
+    fallback: textOf(fallback) as Label,
+  });
+
+  const title = richLabel('heading', '', { name: 'Title', color: '#ffcb8e', size: 38 });
+  leftAligned(put(ground, title, 206, 46));
+  const kind = put(ground, tag('', { name: 'Kind', width: 136 }), 206, 102);
+  const cooldown = put(
+    ground,
+    row({ name: 'Cooldown', width: 380, height: 40, gap: 6, justify: 'start' }),
+    206,
+    150,
+  );
+  cooldown.addChild(iconPicture('clock', 34));
+  cooldown.addChild(richLabel('body', '', { color: '#abb9e2', size: 25 }));
+
+  const description = put(
+    ground,
+    richLabel('body', '', { name: 'Description', width: 592, align: 'left' }),
+    34,
+    246,
+  );
+
+  const well = put(ground, panel('inner', { name: 'Levels', width: 608, height: 314 }), 26, 302);
+  const window = put(well, new Node('Window', { width: 600, height: 294 }), 4, 10);
+  window.addComponent(ClipMask);
+  const content = window.addChild(new Node('Content', { width: 600, height: 294, anchorY: 1, y: 147 }));
+  const levels = window.addComponent(ScrollView, { content });
+
+  const upgrade = button('primary', {
+    name: 'Upgrade',
+    text: { key: 'skill_upgrade' },
+    width: 300,
+    height: 104,
+    size: 38,
+  });
+  put(ground, upgrade, 180, 646);
+
+  root.addComponent(SkillDetailView, {
+    type: ViewType.POPUP,
+    _isMaskClickable: true,
+    panel: ground,
+    title,
+    kind,
+    cooldown,
+    description,
+    icon,
+    levels,
+    upgrade,
+    closeButton: ground.child('Close')!,
+  });
+  root.addComponent(PopupLayout, { panel: ground, extentHeight: HEIGHT });
+  return root;
+}
+
+/** Grows to the right from where it stands. */
+function leftAligned(node: Node): void {
+  node.anchorX = 0;
+}

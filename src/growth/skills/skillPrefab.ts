@@ -1,0 +1,92 @@
+import { Node } from '../../engine';
+import { ClipMask, ScrollView } from '../../engine/ui';
+import { SKILL_PAGE_IDS } from '../../player/skillContracts';
+import {
+  art,
+  button,
+  choice,
+  colors,
+  heading,
+  label,
+  listFade,
+  panel,
+  picture,
+  pin,
+  put,
+  row,
+} from '../../ui/kit';
+import { CampPageLayout } from '../camp/campLayout';
+import { campNotice } from '../camp/campNotice';
+import { SkillTreeDrawing } from './skillTreeDrawing';
+import { SkillView } from './skillView';
+
+const WIDTH = 692;
+
+export default function skillPage(): Node {
+  const root = new Node('SkillUI', { width: 720, height: 1602 });
+  const layout = root.addComponent(CampPageLayout);
+
+  const header = new Node('Header', { width: 720, height: 78 });
+  put(header, label('caption', { key: 'skill_points' }, { width: 140, height: 30, align: 'left' }), 28, 0);
+  const figures = put(header, row({ width: 236, height: 50, gap: 10, justify: 'start' }), 28, 28);
+  const points = figures.addChild(label('figure', '', { name: 'Points', color: colors.textTitle }));
+  const spent = figures.addChild(label('caption', '', { name: 'Spent' }));
+  const presets = SKILL_PAGE_IDS.map((id, index) =>
+    put(header, choice('', { name: `Page${id}`, width: 138 }), 270 + 146 * index, 4),
+  );
+
+  const active = panel('plate', { name: 'ActivePanel', width: WIDTH, height: 784 });
+  pin(active, heading({ key: 'skill_kind_active' }, 600), { centerX: 0, top: 6 });
+  const tree = scrollView('Tree', 680, 716);
+  pin(active, treeGround(), { left: 6, right: 6, top: 54, bottom: 14 });
+  pin(active, tree, { centerX: 0, top: 54, bottom: 14 });
+  pin(active, listFade(680), { centerX: 0, bottom: 10 });
+
+  const passive = panel('plate', { name: 'PassivePanel', width: WIDTH, height: 302 });
+  const title = label(
+    'heading',
+    { key: 'skill_passives' },
+    { name: 'Title', width: 200, height: 50, align: 'left' },
+  );
+  put(passive, title, 30, 12);
+  const resetPassives = button('small', {
+    name: 'ResetAll',
+    text: { key: 'skill_reset_all' },
+    width: 144,
+    size: 25,
+  });
+  put(passive, resetPassives, 532, 4);
+  const passives = put(passive, scrollView('Passives', 680, 234), 6, 61);
+
+  layout.add(active, { top: 342, bottom: 476 });
+  layout.add(passive, { bottom: 166 });
+  layout.add(header, { top: 252 });
+  const notice = campNotice('skill_refresh');
+  layout.add(notice.node, { top: 520 });
+
+  const drawing = root.addComponent(SkillTreeDrawing, {
+    tree: tree.getComponent(ScrollView)!,
+    passives: passives.getComponent(ScrollView)!,
+  });
+  root.addComponent(SkillView, { points, spent, presets, resetPassives, notice, drawing });
+  return root;
+}
+
+function scrollView(name: string, width: number, height: number): Node {
+  const node = new Node(name, { width, height });
+  node.addComponent(ClipMask);
+  const content = node.addChild(new Node('Content', { width, height, anchorY: 1, y: height / 2 }));
+  node.addComponent(ScrollView, { content });
+  return node;
+}
+
+/** The relief behind the tree. It covers the ground whole, whatever the height. */
+function treeGround(): Node {
+  const node = new Node('ArtClip', { width: 680, height: 716 });
+  node.addComponent(ClipMask);
+  const relief = node.addChild(picture(art('slab'), { name: 'Illustration' }));
+  node.on('size-changed', () =>
+    relief.setScale(Math.max(node.width / relief.width, node.height / relief.height)),
+  );
+  return node;
+}
