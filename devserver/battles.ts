@@ -7,7 +7,7 @@ import { grant, pieceReward, sumRewards } from './goods';
 import { heroAttributes } from './heroAttributes';
 import { MailRow, sendMail } from './mail';
 import { addPiece, attributeRecords, pieceRecord, randomPiece, wornPieces } from './pieces';
-import { refuseIf } from './requests';
+import { refuseIf, required } from './requests';
 import { chance, type Role, randomShare } from './role';
 import { learnedSkills } from './skills';
 import { type Goods, type QualityShare, TABLES, type WaveRow } from './tables';
@@ -139,12 +139,13 @@ export function reportKill(role: Role, battleId: Long | undefined, monsterId: Lo
   return { list: dropsOf(role, row, battle.dropQuality) };
 }
 
-/** Ends the running battle; nothing when it is another one. */
-export function endBattle(role: Role, battleId: Long | undefined): Battle | null {
+/** Ends the running battle, which must have been for one of these places; nothing when it is another one. */
+export function endBattle<R>(role: Role, battleId: Long | undefined, places: ReadonlyMap<number, R>) {
   const battle = role.battles.current;
   if (battle?.id !== longToNumber(battleId)) return null;
+  const row = required(places.get(battle.place), '这场战斗不能在此结算');
   role.battles.current = null;
-  return battle;
+  return { battle, row };
 }
 
 export const isUntouched = ({ monsters, monsterCount }: Battle) => monsters.size === monsterCount;

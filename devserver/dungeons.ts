@@ -79,9 +79,9 @@ export const dungeonHandlers = {
   dungeon_kill_monster: (role, { battle_id, monster_id }) => reportKill(role, battle_id, monster_id),
 
   dungeon_settle(role, { battle_id, type }) {
-    const battle = endBattle(role, battle_id);
-    if (!battle) return { list: [] };
-    const row = TABLES.dungeons.get(battle.place)!;
+    const ended = endBattle(role, battle_id, TABLES.dungeons);
+    if (!ended) return { list: [] };
+    const { battle, row } = ended;
     const state = role.dungeons.get(row.type)!;
     if (type === Outcome.Quit && isUntouched(battle))
       state.attempts = Math.min(constant('dungeon_attempts'), state.attempts + 1);

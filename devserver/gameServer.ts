@@ -7,6 +7,7 @@ import {
   type RequestName,
 } from '../src/net/protocolTable';
 import { PB_MESSAGE } from '../src/net/schema/common';
+import { Archive } from './archive';
 import { runCommand } from './commands';
 import { guideIntoGame } from './guide';
 import { HANDLERS, MIRRORS } from './handlers';
@@ -14,6 +15,8 @@ import { createRole, passTime } from './newRole';
 import { recoverStamina } from './profile';
 import { ClientCopy, type Push, Refusal, refuseIf, required } from './requests';
 import type { Game, Role } from './role';
+import { lastingParts, restoreRole, type StoredRole } from './storedRole';
+import { Switches } from './switches';
 import { confirmDraw } from './talents';
 import type { TicketOffice } from './tickets';
 
@@ -36,16 +39,6 @@ const byId = new Map(ProtoRegistry.entries.map((entry) => [entry.id, entry]));
 const byName = new Map(ProtoRegistry.entries.map((entry) => [entry.name, entry]));
 const REFUSED = 1;
 const BROKEN = 2;
-
-/** How the server misbehaves towards one request, for tests and for trying out screens. */
-export interface Misbehaviour {
-  /** The request is carried out, but nothing comes back. */
-  readonly silent?: boolean;
-  /** It is carried out so many milliseconds later. */
-  readonly delayMs?: number;
-  /** It is refused with this message. */
-  readonly refusal?: string;
-}
 
 interface Session {
   readonly role: Role;
@@ -77,11 +70,17 @@ function readRequest(frame: Uint8Array): { name: RequestName; body: object } | u
   }
 }
 
-/** The game behind its sockets. What it knows lasts as long as it runs. */
+/** What a new day changes without a message of its own. */
+const DAILY_INFOS = [
+  'advertisement_info',
+  'equip_info',
+  'main_stage_info',
+  'seven_day_sign_info',
+  'battle_pass_info',
+] as const;
+
+/** The game behind its sockets. Without a lasting archive, what it knows lasts as long as it runs. */
 export class GameServer {
-  readonly misbehaviours = new Map<RequestName, Misbehaviour>();
-  /** New sockets are closed at once while this is set. */
-  refusesSockets = false;
   private readonly connections = new Set<Connection>();
   private readonly sessions = new Map<string, Session>();
   private readonly ticking = setInterval(() => this.tick(), 1000);
@@ -89,6 +88,8 @@ export class GameServer {
   constructor(
     private readonly game: Game,
     private readonly tickets: Pick<TicketOffice, 'isValid'>,
+    readonly switches = new Switches(),
+    private readonly archive = new Archive(),
   ) {
     runBeside(this.ticking);
   }
@@ -99,7 +100,7 @@ export class GameServer {
   }
 
   accept(socket: ServerSocket): void {
-    if (this.refusesSockets) {
+    if (this.switches.refusesSockets) {
       socket.terminate();
       return;
     }
@@ -117,12 +118,23 @@ export class GameServer {
 
   /** The role of an account, made when there is none yet. */
   roleOf(account: string, heroId: number): Role {
-    let session = this.sessions.get(account);
-    if (!session) {
-      session = { role: createRole(this.game, account, heroId), token: '', previousToken: '' };
-      this.sessions.set(account, session);
-    }
-    return session.role;
+    return (this.sessionOf(account) ?? this.begin(account, createRole(this.game, account, heroId))).role;
+  }
+
+  /** What is known of an account, from before this server's start as well. */
+  private sessionOf(account: string): Session | undefined {
+    const stored = this.sessions.has(account) ? undefined : this.archive.read<StoredRole>(`role ${account}`);
+    return stored ? this.begin(account, restoreRole(this.game, stored)) : this.sessions.get(account);
+  }
+
+  private begin(account: string, role: Role): Session {
+    const session = { role, token: '', previousToken: '' };
+    this.sessions.set(account, session);
+    return session;
+  }
+
+  private keep(role: Role): void {
+    this.archive.keep(`role ${role.accountId}`, lastingParts(role));
   }
 
   /** To everybody who plays. */
@@ -148,7 +160,7 @@ export class GameServer {
       return;
     }
     const { name, body } = request;
-    const { silent, delayMs = 0 } = this.misbehaviours.get(name) ?? {};
+    const { silent, delayMs = 0 } = this.switches.misbehaviours.get(name) ?? {};
     const serve = () => {
       if (!this.connections.has(connection)) return;
       const frames = this.answer(connection, name, body);
@@ -166,7 +178,8 @@ export class GameServer {
       frames.push(encode(name, {}, { error_code: code, err_msg: message }));
     };
     try {
-      const { refusal } = this.misbehaviours.get(name) ?? {};
+      if (connection.session) this.passTime(connection.session.role, push);
+      const { refusal } = this.switches.misbehaviours.get(name) ?? {};
       refuseIf(refusal, refusal!);
       const reply = this.carryOut(connection, name, body);
       connection.copy?.update(push);
@@ -178,7 +191,10 @@ export class GameServer {
         error(BROKEN, '服务器内部错误');
       }
     }
-    const followUps = connection.session?.role.followUps.splice(0) ?? [];
+    if (!connection.session) return frames;
+    const { role } = connection.session;
+    this.keep(role);
+    const followUps = role.followUps.splice(0);
     return [...frames, ...followUps.map((message) => encode(message.name, message.body))];
   }
 
@@ -186,7 +202,6 @@ export class GameServer {
     const login = this.loginSteps[name] as Answer | undefined;
     if (login) return login(connection, body as never);
     const { role } = required(connection.session, '请先进入游戏');
-    passTime(role);
     const handler = HANDLERS[name as keyof typeof HANDLERS] as (role: Role, body: object) => object;
     const reply = name === 'gm_code' ? { text: runCommand(this, role, body) } : handler(role, body);
     // Who has just spent stamina is told at once when the next comes back.
@@ -208,7 +223,7 @@ export class GameServer {
     },
 
     player_list: (connection) => {
-      const role = this.sessions.get(required(connection.accountId, '请先登录'))?.role;
+      const role = this.sessionOf(required(connection.accountId, '请先登录'))?.role;
       return { list: role ? [briefRecord(role)] : [] };
     },
 
@@ -218,7 +233,7 @@ export class GameServer {
     },
 
     start_game: (connection, { player_id }) => {
-      const session = required(this.sessions.get(required(connection.accountId, '请先登录')), '角色不存在');
+      const session = required(this.sessionOf(required(connection.accountId, '请先登录')), '角色不存在');
       refuseIf(session.role.id !== longToNumber(player_id), '角色不存在');
       this.kick('账号已在其他设备登录', this.othersOf(session, connection));
       session.previousToken = '';
@@ -261,9 +276,15 @@ export class GameServer {
   private tick(): void {
     for (const { socket, session, copy } of this.connections) {
       if (!session) continue;
-      passTime(session.role);
-      copy?.update((name, body) => socket.send(encode(name, body)));
+      const push: Push = (name, body) => socket.send(encode(name, body));
+      this.passTime(session.role, push);
+      copy?.update(push);
+      this.keep(session.role);
     }
+  }
+
+  private passTime(role: Role, push: Push): void {
+    if (passTime(role)) for (const name of DAILY_INFOS) push(name, HANDLERS[name](role));
   }
 }
 

@@ -47,7 +47,7 @@ function openFeatures(role: Role): number[] {
     return type !== Condition.Level || role.profile.level >= value;
   };
   return [...TABLES.features.values()]
-    .filter(({ open_type, open_args }) => holds(open_type, open_args))
+    .filter(({ id, open_type, open_args }) => holds(open_type, open_args) && !role.closedFeatures.has(id))
     .map(({ id }) => id);
 }
 

@@ -1,8 +1,11 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
+import { AccountsFile } from './accountsFile';
+import { Archive, idsFrom } from './archive';
 import { GameServer } from './gameServer';
 import { LoginGateway } from './loginGateway';
+import { Switches } from './switches';
 import { TicketOffice } from './tickets';
 
 export interface ServerOptions {
@@ -12,6 +15,8 @@ export interface ServerOptions {
   readonly salt?: string;
   /** From 0 up to 1; tests make luck repeatable with it. */
   readonly random?: () => number;
+  /** The file that accounts outlive the servers in; without one they end together. */
+  readonly accounts?: string;
 }
 
 const LOOPBACK = '127.0.0.1';
@@ -19,20 +24,23 @@ const LOOPBACK = '127.0.0.1';
 const PORT = 7025;
 const GATEWAY_PATH = '/cli_api';
 const GAME_PATH = '/game';
+const FIRST_ID = 100000;
 
 /** Starts what the game talks to while it is developed and tested: login gateway and game server. */
 export async function startServers({
   port = PORT,
   salt = import.meta.env.VITE_DEV_GATEWAY_SALT,
   random = Math.random,
+  accounts,
 }: ServerOptions = {}) {
-  let clockShift = 0;
-  let lastId = 100000;
-  const now = () => Date.now() + clockShift;
+  const archive = accounts ? new AccountsFile(accounts) : new Archive();
+  const switches = new Switches(archive);
+  const now = () => switches.now();
   const tickets = new TicketOffice(now);
-  const game = new GameServer({ now, random, newId: () => ++lastId }, tickets);
+  const newId = idsFrom(archive, FIRST_ID);
+  const game = new GameServer({ now, random, newId }, tickets, switches, archive);
   const address = () => `${LOOPBACK}:${(web.address() as AddressInfo).port}`;
-  const gateway = new LoginGateway(salt, tickets, () => `ws://${address()}${GAME_PATH}`);
+  const gateway = new LoginGateway(salt, tickets, () => `ws://${address()}${GAME_PATH}`, switches, archive);
 
   const web = createServer((request, response) => {
     if (request.url === GATEWAY_PATH) void gateway.answer(request, response);
@@ -48,11 +56,9 @@ export async function startServers({
 
   return {
     gatewayUrl: `http://${address()}${GATEWAY_PATH}`,
-    /** Misbehaves on demand, closes sockets, pushes messages. */
+    /** Closes sockets, pushes messages. */
     game,
-    shiftClock(milliseconds: number): void {
-      clockShift += milliseconds;
-    },
+    switches,
     async stop(): Promise<void> {
       game.stop();
       await new Promise((resolve) => sockets.close(resolve));

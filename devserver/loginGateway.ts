@@ -1,6 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout } from 'node:timers/promises';
 import { isRecord } from '../src/base/checks';
+import type { Archive } from './archive';
+import type { GatewayRequest, Switches } from './switches';
 import type { TicketOffice } from './tickets';
 
 type Fields = Record<string, unknown>;
@@ -14,11 +17,7 @@ const LONGEST_BODY = 65536;
 const CLOCK_TOLERANCE_SECONDS = 600;
 const DIGEST_LENGTH = 32;
 const Open = { No: 1, Yes: 2 } as const;
-
-const NOTICE = {
-  title: '地下城公告',
-  content: '欢迎来到开发服务器，守灯人。\n这里的进度只保存到服务器停止为止。',
-};
+const FIRST_ACCOUNT = 10001;
 
 class GatewayError extends Error {}
 
@@ -29,13 +28,17 @@ const fromBase64 = (value: string) => Buffer.from(value, 'base64').toString('utf
 /** Says who somebody is, and where the games are. */
 export class LoginGateway {
   /** Account ids by login name. */
-  private readonly accounts = new Map<string, string>();
+  private readonly accounts: Map<string, string>;
 
   constructor(
     private readonly salt: string,
     private readonly tickets: TicketOffice,
     private readonly gameUrl: () => string,
-  ) {}
+    private readonly switches: Switches,
+    private readonly archive: Archive,
+  ) {
+    this.accounts = archive.read('accounts') ?? new Map();
+  }
 
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (request.method === 'OPTIONS') {
@@ -44,7 +47,7 @@ export class LoginGateway {
     }
     let reply: Fields;
     try {
-      reply = { ret: 0, msg: '', data: this.handle(this.open(await readBody(request))) };
+      reply = { ret: 0, msg: '', data: await this.handle(this.open(await readBody(request))) };
     } catch (error) {
       reply = { ret: 1, msg: error instanceof GatewayError ? error.message : '请求格式错误', data: {} };
     }
@@ -64,10 +67,11 @@ export class LoginGateway {
     return request;
   }
 
-  private handle(request: Fields): Fields {
+  private async handle(request: Fields): Promise<Fields> {
+    await this.misbehave(request.method === 'cli.notice_info' ? 'notice' : 'login');
     switch (request.method) {
       case 'cli.notice_info':
-        return { notice: NOTICE };
+        return { notice: this.switches.notice };
       case 'cli.dev_login':
         return this.login('dev', request.account);
       case 'cli.login': {
@@ -80,20 +84,31 @@ export class LoginGateway {
     }
   }
 
+  private async misbehave(name: GatewayRequest): Promise<void> {
+    const { silent, delayMs = 0, refusal } = this.switches.misbehaviours.get(name) ?? {};
+    if (delayMs > 0) await setTimeout(delayMs, undefined, { ref: false });
+    if (silent) await new Promise(() => {});
+    if (refusal) throw new GatewayError(refusal);
+  }
+
   private login(platform: string, name: unknown) {
     const account = textOf(name);
     if (!account) throw new GatewayError('账号不能为空');
     const key = `${platform}:${account}`;
-    const id = this.accounts.get(key) ?? String(10001 + this.accounts.size);
+    const id = this.accounts.get(key) ?? String(FIRST_ACCOUNT + this.accounts.size);
     this.accounts.set(key, id);
+    this.archive.keep('accounts', this.accounts);
+    return { ...this.tickets.issue(id), server_list: this.serverList() };
+  }
+
+  private serverList() {
+    const { servers } = this.switches;
+    if (servers === 'none') return [];
     const ws_url = this.gameUrl();
-    return {
-      ...this.tickets.issue(id),
-      server_list: [
-        { id: 1, name: '长明灯', ws_url, cli_state: Open.Yes },
-        { id: 2, name: '旧墓园', ws_url, cli_state: Open.No },
-      ],
-    };
+    return [
+      { id: 1, name: '长明灯', ws_url, cli_state: servers === 'open' ? Open.Yes : Open.No },
+      { id: 2, name: '旧墓园', ws_url, cli_state: Open.No },
+    ];
   }
 }
 

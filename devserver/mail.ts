@@ -1,3 +1,4 @@
+import { MAIL_DAYS } from '../src/core/config/constants';
 import { longToNumber, numberToLong } from '../src/core/longValue';
 import type { t_player_mail } from '../src/net/schema/player';
 import { bagHasRoom } from './equipment';
@@ -29,16 +30,21 @@ export function sendMail(role: Role, rowId: number, reward = TABLES.mails.get(ro
   role.mail.set(id, { id, title, content, reward, sentAt: secondsNow(role), status: MailStatus.Unread });
 }
 
-const LIFETIME_SECONDS = 30 * 86400;
+const LIFETIME_SECONDS = MAIL_DAYS * 86400;
+const endOf = ({ sentAt }: Mail) => sentAt + LIFETIME_SECONDS;
 
-const record = ({ id, title, content, reward, sentAt, status }: Mail): t_player_mail => ({
-  id: numberToLong(id),
-  title,
-  content,
-  status,
-  create_timestamp: sentAt,
-  end_timestamp: sentAt + LIFETIME_SECONDS,
-  reward: reward.map((goods) => {
+export function expireMail(role: Role): void {
+  for (const mail of [...role.mail.values()]) if (endOf(mail) <= secondsNow(role)) role.mail.delete(mail.id);
+}
+
+const record = (mail: Mail): t_player_mail => ({
+  id: numberToLong(mail.id),
+  title: mail.title,
+  content: mail.content,
+  status: mail.status,
+  create_timestamp: mail.sentAt,
+  end_timestamp: endOf(mail),
+  reward: mail.reward.map((goods) => {
     const row =
       TABLES.equipment.get(goods.id) ?? TABLES.items.get(goods.id) ?? TABLES.resources.get(goods.id)!;
     return { base_id: goods.id, num: numberToLong(goods.num), quality: row.quality, lv: 0, name: row.name };

@@ -5,7 +5,7 @@ import { newBattles } from './battles';
 import { DungeonType, newDungeons, refillAttempts } from './dungeons';
 import { newEquipment } from './equipment';
 import { addResource, newGoods } from './goods';
-import { MailRow, sendMail } from './mail';
+import { expireMail, MailRow, sendMail } from './mail';
 import { newProfile, recoverStamina } from './profile';
 import { refuseIf } from './requests';
 import type { Game, Role } from './role';
@@ -32,6 +32,7 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
     skills: newSkills(hero!.skills),
     talents: newTalents(),
     guide: new Set(),
+    closedFeatures: new Set(),
     advertisements: newAdvertisements(),
     equipment: newEquipment({ game }, hero!.equips),
     shop: newShop(),
@@ -49,14 +50,16 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
   return role;
 }
 
-/** What the clock alone brings about. */
-export function passTime(role: Role): void {
+/** What the clock alone brings about; true when a new day has begun. */
+export function passTime(role: Role): boolean {
   recoverStamina(role);
-  if (!passDay(role)) return;
+  expireMail(role);
+  if (!passDay(role)) return false;
   countTask(role, TaskKind.Login);
   role.advertisements.watched.clear();
   role.shop.bought.clear();
   role.equipment.diamondBoosts = constant('diamond_boosts');
   role.stages.sweeps = constant('sweep_times');
   for (const type of Object.values(DungeonType)) refillAttempts(role, type);
+  return true;
 }

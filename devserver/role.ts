@@ -44,6 +44,8 @@ export interface Role {
   readonly skills: SkillState;
   readonly talents: TalentState;
   readonly guide: GuideState;
+  /** Closed on purpose, whatever the player has reached. */
+  readonly closedFeatures: Set<number>;
   readonly advertisements: AdvertisementState;
   readonly equipment: EquipmentState;
   readonly shop: ShopState;

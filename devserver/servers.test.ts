@@ -1,6 +1,13 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import WebSocket from 'ws';
+import { MAIL_DAYS } from '../src/core/config/constants';
 import { GameEvent } from '../src/core/events';
-import { intToLong } from '../src/core/longValue';
+import { FeatureId } from '../src/core/featureGates';
+import { intToLong, longToNumber } from '../src/core/longValue';
 import { AccountConnectionLostError, accountProtocol } from '../src/net/accountProtocol';
 import { ACCOUNT_SYNC_QUERIES } from '../src/net/accountRequests';
 import {
@@ -13,6 +20,8 @@ import {
 import { seededRandom } from '../src/net/testing/fakeTime';
 import { type Servers, startServers } from './index';
 import { happens, TEST_SALT, TestClient } from './testClient';
+
+const DAY = 86_400_000;
 
 let servers: Servers;
 let client: TestClient;
@@ -345,21 +354,151 @@ describe('the game server', () => {
     expect(extra.body).toEqual({ list });
   });
 
-  it('misbehaves on demand, and its clock can be set forward', async () => {
+  it('gives what each advertisement is worth, as often as it is offered', async () => {
     await enter();
-    const { game } = servers;
-    game.misbehaviours.set('shop_info', { refusal: '商城维护中' });
+    const watched = { base_id: 1, type: 1 };
+    await client.ask('advertisement_reward', watched);
+    await client.ask('advertisement_reward', { ...watched, shop_info: { base_id: 10001 } });
+    await expect(client.ask('advertisement_reward', watched)).rejects.toThrow('今日广告次数已用完');
+  });
+
+  it('lets one die be thrown again once, and five three times', async () => {
+    await enter();
+    await command('add 101 100000');
+    const rerolls = async (num: number) => {
+      const { draw } = await client.ask('talent_draw', { num });
+      await client.ask('talent_confirm', {});
+      return draw!.reroll_times;
+    };
+    expect([await rerolls(1), await rerolls(5)]).toEqual([1, 3]);
+  });
+
+  it('settles a battle only where it was fought', async () => {
+    await enter();
+    const { battle_id } = await client.ask('main_stage_enter', { stage_id: 1001 });
+    const elsewhere = client.ask('dungeon_settle', { battle_id, type: 1 });
+    await expect(elsewhere).rejects.toThrow('这场战斗不能在此结算');
+    const { list } = await client.ask('main_stage_settle', { battle_id, type: 1, max_hp: 100, hp: 90 });
+    expect(list).not.toEqual([]);
+  });
+
+  it('tells of a new day, and clears old mail away', async () => {
+    await enter();
+    const { store } = client.session;
+    await client.ask('advertisement_reward', { base_id: 1, type: 1 });
+    const from = client.heard.length;
+    servers.switches.shiftClock(DAY);
+    await client.hears('battle_pass_info', from);
+    const heard = new Set(client.heard.slice(from).map(({ name }) => name));
+    expect([...heard]).toEqual(
+      expect.arrayContaining([
+        'advertisement_info',
+        'equip_info',
+        'main_stage_info',
+        'seven_day_sign_info',
+        'battle_pass_info',
+      ]),
+    );
+    expect(store.playerModel.advertisement.dailyTimes).toBe(0);
+    expect(store.activities.sign?.list?.map(({ status }) => status).slice(0, 3)).toEqual([2, 2, 1]);
+
+    expect(store.playerModel.mailList).toHaveLength(1);
+    servers.switches.shiftClock(MAIL_DAYS * DAY);
+    await client.hears('player_mail_update');
+    expect(store.playerModel.mailList).toEqual([]);
+  });
+
+  it('keeps what players earned for the next start', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'accounts-'));
+    const accounts = join(folder, 'players.jsonl');
+    const restart = async () => {
+      client.end();
+      await servers.stop();
+      servers = await startServers({ port: 0, salt: TEST_SALT, random: seededRandom(7), accounts });
+      client = new TestClient(servers);
+    };
+    try {
+      await restart();
+      await enter('Jost');
+      await enter('Ilse');
+      for (const code of ['add 101 5000', 'equip 3', 'stage 1004', 'clock 24']) await command(code);
+      await client.ask('main_stage_enter', { stage_id: 1004 });
+      await client.ask('talent_draw', { num: 1 });
+      await client.ask('talent_confirm', {});
+      const earned = held();
+      const pieces = client.session.store.equipment.list.length;
+      await restart();
+      await enter('Ilse');
+      expect(held()).toEqual(earned);
+      await command('equip 3');
+      const ids = client.session.store.equipment.list.map(({ id }) => longToNumber(id));
+      expect(new Set(ids).size).toBe(pieces + 1);
+
+      // Whatever befalls a write, the last whole state stays.
+      writeFileSync(`${accounts}.next`, '["role 10002",{"acc');
+      await restart();
+      await enter('Ilse');
+      expect(client.session.store.equipment.list).toHaveLength(ids.length);
+      writeFileSync(accounts, '["role 10002",{"acc');
+      await expect(startServers({ port: 0, salt: TEST_SALT, accounts })).rejects.toThrow('--fresh');
+    } finally {
+      rmSync(folder, { recursive: true });
+    }
+  });
+});
+
+describe('switches', () => {
+  it('misbehaves on demand', async () => {
+    await enter();
+    const { misbehaviours } = servers.switches;
+    misbehaviours.set('shop_info', { refusal: '商城维护中' });
     await expect(accountProtocol.request('shop_info', {})).rejects.toThrow('商城维护中');
-    game.misbehaviours.set('talent_info', { delayMs: 60 });
+    misbehaviours.set('talent_info', { delayMs: 60 });
     const sentAt = performance.now();
     await accountProtocol.request('talent_info', {});
     expect(performance.now() - sentAt).toBeGreaterThan(50);
+  });
 
-    servers.shiftClock(86_400_000);
-    const day = await client.hears('seven_day_sign_update');
-    expect(day.body).toMatchObject({ list: [{ base_id: 102, status: 2 }] });
-    game.push('player_lv_update', { lv: 9 });
-    await client.hears('player_lv_update');
-    expect(client.session.store.playerModel.lv).toBe(9);
+  it('shows every state of the gateway, and goes back to normal', async () => {
+    await enter();
+    const states = async () => {
+      const { server_list } = await client.askGateway('Ilse');
+      const notice = await client.gateway.requestNoticeInfo();
+      return [server_list.map(({ cli_state }) => cli_state), notice?.title];
+    };
+    await command('servers closed');
+    await command('notice');
+    expect(await states()).toEqual([[1, 1], undefined]);
+    await command('servers none');
+    await command('notice 维护 今晚十点');
+    expect(await states()).toEqual([[], '维护']);
+    await command('refuse login 账号已停用');
+    await expect(client.askGateway('Ilse')).rejects.toThrow('账号已停用');
+    await command('behave');
+    expect(await states()).toEqual([[2, 1], '地下城公告']);
+    await expect(command('refuse something')).rejects.toThrow('没有请求 something');
+  });
+
+  it('closes features, pushes messages and refuses sockets from the command panel', async () => {
+    await enter();
+    const { store } = client.session;
+    const open = () => client.ask('func_open_info', {}).then(({ open_list }) => open_list);
+    // The rest of the game opens on the way.
+    expect(await open()).toEqual([FeatureId.Shop]);
+    await command(`close ${FeatureId.Shop}`);
+    expect(await open()).toEqual([]);
+    await command(`open ${FeatureId.Shop}`);
+    expect(await open()).toEqual([FeatureId.Shop]);
+
+    await command('push player_fight_update {"fight": 4321}');
+    expect(store.playerModel.fight).toBe('4321');
+
+    await command('sockets off');
+    const { server } = await client.ticket('Ilse');
+    const socket = new WebSocket(server.ws_url);
+    const from = client.heard.length;
+    socket.on('open', () => socket.ping());
+    await once(socket, 'close');
+    expect(client.heard).toHaveLength(from);
   });
 });

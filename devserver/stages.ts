@@ -62,9 +62,9 @@ export const stageHandlers = {
   main_stage_kill_monster: (role, { battle_id, monster_id }) => reportKill(role, battle_id, monster_id),
 
   main_stage_settle(role, { battle_id, type, max_hp = 0, hp = 0 }) {
-    const battle = endBattle(role, battle_id);
-    if (!battle) return { list: [] };
-    const row = TABLES.stages.get(battle.place)!;
+    const ended = endBattle(role, battle_id, TABLES.stages);
+    if (!ended) return { list: [] };
+    const { battle, row } = ended;
     if (type === Outcome.Quit && isUntouched(battle)) addResource(role, ResourceId.Stamina, row.cost_stamina);
     else countTask(role, TaskKind.SpendStamina, row.cost_stamina);
     let list: t_reward[] = [];

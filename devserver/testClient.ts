@@ -69,11 +69,18 @@ export class TestClient {
     this.session.registry.register(new HttpService(fetchAdapter));
   }
 
-  /** The gateway's word for an account, and the game server that it names. */
-  async ticket(account: string) {
+  get gateway(): ClientApiService {
     const { gateway } = createAppConfig(SdkPlatform.Web, { developmentSalt: TEST_SALT, productionSalt: '' });
-    const api = new ClientApiService({ ...gateway, devUrl: this.servers.gatewayUrl });
-    const login = await api.login(api.createDevLoginRequest(account));
+    return new ClientApiService({ ...gateway, devUrl: this.servers.gatewayUrl });
+  }
+
+  /** The gateway's word for an account, and the game servers that it names. */
+  askGateway(account: string) {
+    return this.gateway.login(this.gateway.createDevLoginRequest(account));
+  }
+
+  async ticket(account: string) {
+    const login = await this.askGateway(account);
     const { timestamp, sign, is_white } = login;
     const server = login.server_list.find(({ cli_state }) => cli_state === 2)!;
     return {

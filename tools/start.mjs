@@ -1,6 +1,11 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { fail, prepare, root } from './setup.mjs';
 
 const port = Number(process.env.PORT ?? 5173);
+/** What players earned, from one start to the next. */
+const accounts = join(root, '.accounts', `${port}.jsonl`);
+if (process.argv.includes('--fresh')) rmSync(accounts, { force: true });
 
 await prepare();
 const { createServer } = await import('vite');
@@ -12,7 +17,7 @@ const page = await createServer({
 });
 try {
   const { startServers } = await page.ssrLoadModule('/devserver/index.ts');
-  await startServers();
+  await startServers({ accounts });
   await page.listen();
 } catch (error) {
   const taken = /Port (\d+) is (already )?in use|EADDRINUSE.*?(\d+)$/.exec(String(error?.message));

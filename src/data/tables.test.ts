@@ -97,6 +97,16 @@ describe('design tables', () => {
     expect(missing).toEqual([]);
   });
 
+  it('announce in each dungeon who leads its stage', () => {
+    const leaders = (stage: unknown) =>
+      tables
+        .get('base_main_stage_wave')!
+        .filter(({ stage_id, type }) => stage_id === stage && (type === 5 || type === 6))
+        .map(({ monster_id }) => monster_id);
+    const wrong = tables.get('base_dungeon')!.filter((row) => !leaders(row.limit).includes(row.boss_id));
+    expect(wrong).toEqual([]);
+  });
+
   it('give no id to two kinds of goods', () => {
     const ids = [...GOODS, ...EQUIPMENT].flatMap((table) => tables.get(table)!.map((row) => row.id));
     expect(new Set(ids).size).toBe(ids.length);

@@ -19,6 +19,9 @@ export function getRewardKind(id: number): RewardKind {
   return Number.isFinite(id) && id > 0 && id < FIRST_ITEM_ID ? RewardKind.Resource : RewardKind.Item;
 }
 
+/** After so many days the server clears mail away, with what was not taken from it. */
+export const MAIL_DAYS = 15;
+
 /** The asset bundles by their names. */
 export const BundleName = {
   /** Music and sounds. */
