@@ -44,10 +44,14 @@ it.each([
   test.frame();
 });
 
-/** Every screen as its states have it, and once as it opens for a new player when it has none. */
+/**
+ * Every screen as its states have it, and once as it opens for a new player when it has none. The loading screen
+ * would start the game.
+ */
 const shown = [
   ...Object.entries(STATES),
   ...screenNames
+    .filter((screen) => screen !== 'LoadingView')
     .filter((screen) => !Object.values(STATES).some((state) => state.screen === screen))
     .map((screen) => [screen, { screen }] as const),
 ];

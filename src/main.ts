@@ -1,41 +1,30 @@
-import { DemoBattle } from './battle/demo/demoBattle';
-import { AudioService } from './core/audioService';
-import { ErrorService } from './core/errorCapture';
-import { beginApplicationScope } from './core/serviceContainer';
-import { LocalizationService } from './core/text/localization';
-import { Canvas, game, Node, Scene } from './engine';
+import { AppConfig } from './core/config/appConfig';
+import { Context } from './core/serviceContainer';
+import { game } from './engine';
 import { assets, loadFonts } from './engine/assets';
-import { registerApplicationServices } from './startup/compose';
+import { buildLaunchScene } from './startup/launcher';
+import { ViewKeys } from './ui/views/viewKeys';
 import { ViewService } from './ui/views/viewService';
-import { GlobalClickEffect } from './ui/widgets/globalClickEffect';
-import './ui/views/sharedPrefabs';
+
+const RETRY_MS = 2000;
+
+/** Without these not even a screen could say what is wrong: the lantern burns until they have come. */
+async function loadFirstBundle(): Promise<void> {
+  for (;;) {
+    try {
+      return await loadFonts(await assets.loadBundle('resources'));
+    } catch (error) {
+      console.warn('[Main]', error);
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+    }
+  }
+}
 
 await game.start({ parent: document.getElementById('game')! });
-await loadFonts(await assets.loadBundle('resources'));
-const scene = new Scene('game');
-const canvas = scene.addChild(new Node('Canvas'));
-// What hits nothing else is a touch as well.
-canvas.blocksTouches = true;
-canvas.addComponent(Canvas);
-game.runScene(scene);
-const services = beginApplicationScope();
-registerApplicationServices(services);
-services.require(ErrorService).initGlobalCapture();
-
-const audio = services.require(AudioService);
-const warn = (error: unknown) => console.warn('[Main]', error);
-await services.require(LocalizationService).init().catch(warn);
-const ripples = canvas.addComponent(GlobalClickEffect);
-ripples.initialize(canvas);
-const answerTouch = (place: { readonly x: number; readonly y: number }) => {
-  ripples.playAt(place);
-  audio.playOneShot('button').catch(warn);
-};
-canvas.on('touch-start', answerTouch, { capture: true });
-// Browsers keep a page silent until it is touched.
-canvas.on('touch-start', () => void audio.playBgm('BGM').catch(warn), { capture: true, once: true });
-
-await new DemoBattle(services.require(ViewService)).start();
+await loadFirstBundle();
+game.registerScene(AppConfig.launchSceneName, buildLaunchScene);
+game.runScene(buildLaunchScene());
+await Context.getService(ViewService)?.openUI(ViewKeys.LoadingView);
 const lantern = document.getElementById('lantern');
 await lantern?.animate({ opacity: 0 }, 300).finished;
 lantern?.remove();

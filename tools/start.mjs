@@ -6,6 +6,9 @@ const port = Number(process.env.PORT ?? 5173);
 /** What players earned, from one start to the next. */
 const accounts = join(root, '.accounts', `${port}.jsonl`);
 if (process.argv.includes('--fresh')) rmSync(accounts, { force: true });
+// A port of one's own moves the servers as well, so that several games can run side by side.
+const servers = process.env.PORT ? { accounts, port: port + 1 } : { accounts };
+if (servers.port) process.env.VITE_DEV_GATEWAY_URL = `http://127.0.0.1:${servers.port}/cli_api`;
 
 await prepare();
 const { createServer } = await import('vite');
@@ -17,7 +20,7 @@ const page = await createServer({
 });
 try {
   const { startServers } = await page.ssrLoadModule('/devserver/index.ts');
-  await startServers({ accounts });
+  await startServers(servers);
   await page.listen();
 } catch (error) {
   const taken = /Port (\d+) is (already )?in use|EADDRINUSE.*?(\d+)$/.exec(String(error?.message));

@@ -9,3 +9,19 @@ export abstract class ToastPort {
 export abstract class ErrorReportPort {
   abstract reportCaughtError(tag: string, message: string, stack?: string): void;
 }
+
+/** A screen's key in `ViewKeys`. */
+export interface ScreenKey {
+  readonly path: string;
+  readonly bundle: string;
+}
+
+/** How view models open and close screens. */
+export abstract class ScreensPort {
+  /** Null when something else overtook the opening. */
+  abstract openUI(key: ScreenKey, param?: object): Promise<object | null>;
+  /** False when there was nothing to close. */
+  abstract closeUI(key: ScreenKey): Promise<boolean>;
+  /** Never fails. */
+  abstract preloadUI(keys: readonly ScreenKey[], concurrency?: number): Promise<void>;
+}

@@ -8,7 +8,7 @@ import { WebSocketService } from './webSocketService';
 const SECRETS: readonly string[] = ['sign', 'reconnect_token'];
 
 /** A message body as it may stand in a log. */
-function withoutSecrets(body: object | undefined): object | undefined {
+export function withoutSecrets(body: object | undefined): object | undefined {
   return body && Object.fromEntries(Object.entries(body).filter(([name]) => !SECRETS.includes(name)));
 }
 

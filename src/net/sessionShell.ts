@@ -14,8 +14,8 @@ export interface SessionShell {
   openScreen(name: 'MainUI'): Promise<unknown>;
   closeScreen(name: 'LoginView' | 'SeletServerView' | 'ReNameView'): Promise<unknown>;
 
-  /** The next login screen shows the reason in place of logging in by itself, at an age limit with no way but out. */
-  blockNextAutoLogin(reason: string, exitGame?: boolean): void;
+  /** The next login screen shows the reason in place of logging in by itself. */
+  blockNextAutoLogin(reason: string): void;
   clearPendingLogin(): void;
 
   setUserId(id: string): void;

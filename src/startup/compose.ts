@@ -22,8 +22,8 @@ import { ClientApiService } from '../net/gateway/clientApiService';
 import { HeartbeatService } from '../net/heartbeatService';
 import { HttpService } from '../net/http/httpService';
 import { ProtobufService } from '../net/protobufService';
-import { sessionShell } from '../net/sessionShell';
 import { type ConnectionOptions, WebSocketService } from '../net/webSocketService';
+import { CorvaneRoleReportService } from '../platform/corvaneRoleReport';
 import { InterstitialAdService } from '../platform/interstitialAdService';
 import { createSdkConfig } from '../platform/sdkConfig';
 import { SdkService } from '../platform/sdkService';
@@ -41,7 +41,11 @@ import { ToastService } from '../ui/widgets/toastService';
 import { UICommonService } from '../ui/widgets/uiCommonService';
 import { HotUpdateService } from './hotupdate/hotUpdateService';
 import '../ui/views/sharedPrefabs';
+import { LoginModel } from './login/loginModel';
+import { SeletServerModel } from './login/seletServerModel';
 import { registerScreens } from './screens';
+import { GameLifecycleService } from './session/gameLifecycle';
+import { StartupService } from './startupService';
 
 /** Makes one service; a step that gives none only acts on those before it. */
 type Step = (registry: ServiceRegistry, config: AppConfiguration, connection: Connection) => object | void;
@@ -88,6 +92,7 @@ const STEPS: readonly Step[] = [
       environment: production ? RuntimeEnvironment.Production : RuntimeEnvironment.Develop,
       loginMode,
     }),
+  (_registry, { launchSceneName }) => new GameLifecycleService({ launchSceneName }, game),
   () => new HeartbeatService(game.events),
   () => new ErrorService(),
   (_registry, { sdk }) => new TapTapShareService(sdk.tapTapShare),
@@ -99,14 +104,20 @@ const STEPS: readonly Step[] = [
       loadTable: async (path) => (await loadResource(path, JsonAsset)).json,
     }),
   (registry, { gateway }) => new ClientApiService(gateway, () => registry.resolve(SdkService)),
+  (_registry, { hotUpdate }) =>
+    new StartupService({
+      hotUpdatePackageUrl: hotUpdate.packageUrl,
+      hotUpdateCacheDirectory: hotUpdate.cacheDirectory,
+    }),
   (_registry, { sdk }) => new SdkService({ ...createSdkConfig(sdk), onSessionInvalidated }),
   initializeSdk,
+  reportRoles,
   showReconnecting,
 ];
 
 /** The platform no longer lets this account play. */
 function onSessionInvalidated(reason: string, code: number): void {
-  sessionShell()?.blockNextAutoLogin(reason, code === SdkComplianceCode.AgeLimit);
+  LoginModel.blockNextAutoLogin(reason, code === SdkComplianceCode.AgeLimit);
   EventTrigger.dispatch(GameEvent.ReloginRequested, { reason });
 }
 
@@ -116,6 +127,22 @@ function initializeSdk(registry: ServiceRegistry): void {
     .require(SdkService)
     .init()
     .catch((error) => registry.require(LoggerService).warn('Launcher', 'SdkService init failed', error));
+}
+
+/** Only the publisher's channel wants to know. */
+function reportRoles(registry: ServiceRegistry): CorvaneRoleReportService | undefined {
+  const sdk = registry.require(SdkService);
+  if (!sdk.isCorvanePlatform()) return undefined;
+  const currentServer = () => {
+    const server = SeletServerModel.getTargetLoginServer();
+    return { serverId: server?.id ?? 0, serverName: server?.name ?? '' };
+  };
+  return new CorvaneRoleReportService(
+    sdk,
+    registry.require(PlayerPrefService),
+    registry.require(WebSocketService),
+    currentServer,
+  );
 }
 
 /** Lies above everything else, and belongs to the connection. */

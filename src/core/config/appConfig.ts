@@ -93,7 +93,7 @@ export function createAppConfig(
     loginMode: onAndroid ? android.loginMode : 'development',
     gateway: {
       salt: production ? secrets.productionSalt : secrets.developmentSalt,
-      devUrl: 'http://127.0.0.1:7025/cli_api',
+      devUrl: import.meta.env?.VITE_DEV_GATEWAY_URL || 'http://127.0.0.1:7025/cli_api',
       prodUrl: android.productionGatewayUrl,
       appIds,
     },

@@ -101,6 +101,12 @@ class Game {
     this.stop();
   }
 
+  /** Ends the program for good. A page that the player opened himself cannot close itself and stays dark. */
+  end(): void {
+    this.stop();
+    window.close();
+  }
+
   // ---- scenes ----
 
   get scene(): Scene | null {

@@ -23,7 +23,7 @@ import { PlayerPrefService } from '../../player/playerPref';
 
 export const LOGIN_STEP_TIMEOUT_MS = 10000;
 /** The hero of every new role. */
-const FIRST_HERO_ID = 1001;
+export const FIRST_HERO_ID = 1001;
 const MAIN_SCENE = 'MainUI';
 
 /** What the server said with a message. */

@@ -1,4 +1,5 @@
 import type { LoggerService } from '../../core/logger';
+import { ScreensPort } from '../../core/servicePorts';
 import { Canvas, game, isValid, type Node, type Undo } from '../../engine';
 import type { Prefab } from '../../engine/assets';
 import { DarkMask } from './masks';
@@ -40,7 +41,7 @@ interface PendingOpen {
 }
 
 /** Opens, closes and preloads screens, and keeps their order, their dim mask and the loading overlay. */
-export class ViewService {
+export class ViewService extends ScreensPort {
   /** Slower opens are logged with their phases. */
   static readonly PERF_LOG_THRESHOLD_MS = 50;
 
@@ -59,6 +60,7 @@ export class ViewService {
   private _disposed = false;
 
   constructor(options: ViewServiceOptions = { ViewLoadingUIClass: CustomViewLoadingUI }) {
+    super();
     const canvas = game.scene?.children.map((child) => child.getComponent(Canvas)).find((found) => found);
     if (!canvas) throw new Error('[ViewService] 当前场景中未找到 Canvas 节点，无法初始化。');
     this._canvas = canvas;

@@ -1,0 +1,47 @@
+import { BindViewModel } from '../../core/models';
+import { Node } from '../../engine';
+import { frame } from '../../engine/assets';
+import { type Label, ProgressBar } from '../../engine/ui';
+import { button, colors, label, loadingBar, pin, textOf } from '../../ui/kit';
+import { ViewBase } from '../../ui/views/viewBase';
+import { startupPage } from '../startupArtwork';
+import { LoadingViewModel } from './loadingViewModel';
+
+/** The first screen of every start. */
+@BindViewModel(LoadingViewModel)
+export class LoadingView extends ViewBase<LoadingViewModel> {
+  progressBar!: ProgressBar;
+  progressLabel!: Label;
+  retryNode!: Node;
+
+  protected override onCreate(): void {
+    const { viewModel } = this;
+    this.follow(viewModel.progress, (progress) => {
+      this.progressBar.progress = progress;
+    });
+    this.follow(viewModel.progressText, (words) => {
+      this.progressLabel.text = words;
+    });
+    this.follow(viewModel.retryVisible, (visible) => {
+      this.retryNode.active = visible;
+    });
+    this.own(this.retryNode.on('click', () => viewModel.retry()));
+    void viewModel.startLoading();
+  }
+}
+
+export default function buildLoadingView(): Node {
+  const root = startupPage('LoadingView', frame('resources', 'places/login'));
+  const progress = pin(root, new Node('Progress', { width: 606, height: 44 }), { centerX: 0, bottom: 138 });
+  const bar = progress.addChild(loadingBar(606));
+  const words = label('heading', '', { name: 'ProgressLabel', width: 600, height: 50, color: colors.text });
+  progress.addChild(words).y = -60;
+  const retry = button('primary', { name: 'Retry', text: { key: 'common_retry' }, width: 300, height: 104 });
+  progress.addChild(retry).y = 132;
+  root.addComponent(LoadingView, {
+    progressBar: bar.getComponent(ProgressBar)!,
+    progressLabel: textOf(words) as Label,
+    retryNode: retry,
+  });
+  return root;
+}

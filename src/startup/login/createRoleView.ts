@@ -1,0 +1,61 @@
+import { EventTrigger, GameEvent } from '../../core/events';
+import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
+import { Node } from '../../engine';
+import { frame } from '../../engine/assets';
+import { NetUtil } from '../../net/netUtil';
+import { c2s_proto_id } from '../../net/protocolTable';
+import { art, button, input, picture, pin, put } from '../../ui/kit';
+import { ViewBase } from '../../ui/views/viewBase';
+import { startupPage } from '../startupArtwork';
+import { FIRST_HERO_ID } from './gameLogin';
+
+class CreateRoleModel extends ModelBase {
+  createPlayerRequest(): void {
+    NetUtil.send(c2s_proto_id.c2s_create_player, { base_hero_id: FIRST_HERO_ID });
+  }
+}
+
+@BindModel(CreateRoleModel)
+class CreatRoleViewModel extends ViewModelBase<CreateRoleModel> {
+  creatRoleRequest(): void {
+    this.logInfo('CreatRoleViewModel', '点击创建');
+    this.model.createPlayerRequest();
+  }
+}
+
+/** Asks for the account's role. The login does so by itself, and goes on by itself once there is one. */
+@BindViewModel(CreatRoleViewModel)
+export class CreateRoleView extends ViewBase<CreatRoleViewModel> {
+  /** The server chooses the name. */
+  nameEditBox!: Node;
+  createButton!: Node;
+
+  protected override onCreate(): void {
+    const { viewModel } = this;
+    this.nameEditBox.active = false;
+    this.own(this.createButton.on('click', () => viewModel.creatRoleRequest()));
+    this.own(
+      EventTrigger.subscribe([GameEvent.CreatRoleSuccess], () =>
+        viewModel.logInfo('CreateRoleView', '创建角色成功'),
+      ),
+    );
+  }
+}
+
+/** Lower part of the screen, counted from its lower edge. */
+const FOOT = 902;
+
+export default function buildCreateRoleView(): Node {
+  const root = startupPage('CreateRoleView', frame('ui', 'places/hall'));
+  const foot = pin(root, new Node('Foot', { width: 720, height: FOOT }), { centerX: 0, bottom: 0 });
+  put(foot, picture(art('lamp-glow'), { width: 560, height: 560, opacity: 128 }), 80, 0);
+  put(foot, picture(art('shadow'), { width: 256, height: 50 }), 232, 452);
+  put(foot, picture(frame('ui', 'art/hero-first'), { name: 'Hero', width: 496, height: 400 }), 104, 89);
+  const hint = { key: 'login_nickname_placeholder' } as const;
+  const nameEditBox = put(foot, input({ name: 'Name', width: 460, height: 88, hint }), 130, 502);
+  const text = { key: 'login_create_role' } as const;
+  const create = button('primary', { name: 'Create', text, width: 460, height: 128, size: 46 });
+  put(foot, create, 130, 608);
+  root.addComponent(CreateRoleView, { nameEditBox, createButton: create });
+  return root;
+}

@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { EventTrigger, GameEvent } from '../../core/events';
+import { safeStorage } from '../../core/safeStorage';
+import { ScreensPort } from '../../core/servicePorts';
+import { text } from '../../core/text/text';
+import { ClientApiService } from '../../net/gateway/clientApiService';
+import { HttpService } from '../../net/http/httpService';
+import { pass, stopTime } from '../../net/testing/fakeTime';
+import { startTestSession, type TestSession } from '../../net/testing/testSession';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { SessionResetCoordinator } from '../session/sessionReset';
+import { StartupService } from '../startupService';
+import { LoginModel } from './loginModel';
+import { LoginViewModel } from './loginViewModel';
+import { SeletServerModel } from './seletServerModel';
+import { SeletServerViewModel } from './seletServerViewModel';
+
+const OPEN = { id: 1, name: '长明灯', ws_url: 'ws://one.test', cli_state: 2 };
+const CLOSED = { id: 2, name: '旧墓园', ws_url: 'ws://two.test', cli_state: 1 };
+
+/** Remembers what was opened and closed. */
+class Screens extends ScreensPort {
+  readonly calls: string[] = [];
+  readonly params: object[] = [];
+
+  async openUI({ path }: { path: string }, param: object = {}) {
+    this.calls.push(`open ${path}`);
+    this.params.push(param);
+    return {};
+  }
+  async closeUI({ path }: { path: string }) {
+    this.calls.push(`close ${path}`);
+    return true;
+  }
+  async preloadUI() {}
+}
+
+let session: TestSession;
+let screens: Screens;
+let servers: object[];
+let answerAfterMs: number;
+let login: LoginViewModel;
+let failures: string[];
+let stopWatching: () => void;
+
+beforeEach(() => {
+  stopTime();
+  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  session = startTestSession({ clearPendingLogin: () => LoginModel.clearPendingLogin() });
+  const { registry } = session;
+  screens = registry.register(new Screens());
+  servers = [OPEN, CLOSED];
+  answerAfterMs = 0;
+  registry.register(
+    new HttpService({
+      request({ url }, resolve) {
+        const data = {
+          account_id: '42',
+          sign: 'ticket',
+          timestamp: 5,
+          is_white: false,
+          server_list: servers,
+        };
+        const answer = { statusCode: 200, data: { ret: 0, data }, header: {} };
+        if (url) setTimeout(() => resolve(answer), answerAfterMs);
+      },
+    }),
+  );
+  const appIds = { develop: 'dev', tapTap: 'tap', douyinMiniGame: 'tt', weChatMiniGame: 'wx' };
+  registry.register(new ClientApiService({ salt: 'salt', devUrl: 'http://gateway.test', appIds }));
+  registry.register(
+    new StartupService({ hotUpdatePackageUrl: ' HTTPS://cdn.test/pack ', hotUpdateCacheDirectory: 'cache' }),
+  );
+  login = new LoginViewModel();
+  login.channelUserId.value = ' mo ';
+  failures = [];
+  stopWatching = EventTrigger.subscribe([GameEvent.LoginFailed], (reason) => {
+    failures.push(reason);
+    login.resetLoginState();
+  });
+});
+
+afterEach(() => {
+  stopWatching();
+  login.dispose();
+  session.end();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const choose = async (id: number) => {
+  const selection = new SeletServerViewModel();
+  selection.loadServerList();
+  void selection.seletServer(id);
+  await pass(100);
+  return selection;
+};
+
+test('a development account logs in, chooses its server and plays', async () => {
+  const submitted = login.loginRequest();
+  expect(login.loginRequest()).toBe(submitted);
+  await pass(10);
+  expect(await submitted).toBe(true);
+  expect(screens.calls).toEqual([`open ${ViewKeys.SeletServerView.path}`]);
+  expect(await login.loginRequest()).toBe(false);
+
+  const selection = await choose(OPEN.id);
+  expect(selection.serverList.value.map(({ name }) => name)).toEqual(['长明灯', '旧墓园']);
+  expect(screens.calls.at(-1)).toBe(`close ${ViewKeys.SeletServerView.path}`);
+  expect(session.server.received[0]).toMatchObject({ name: 'user_login', body: { sign: 'ticket' } });
+  expect(session.events).toContain(GameEvent.PlayerSessionReady);
+  // Leaving the screen of a login that went on does not end it.
+  login.dispose();
+  expect(LoginModel.hasPendingLogin()).toBe(true);
+});
+
+describe('a server under maintenance', () => {
+  test('is chosen and explained, but not connected to', async () => {
+    void login.loginRequest();
+    await pass(10);
+    const selection = await choose(CLOSED.id);
+    expect(selection.selectedServerId).toBe(CLOSED.id);
+    expect(SeletServerModel.getTargetLoginServer()?.id).toBe(CLOSED.id);
+    const notice = { title: '公告', content: '【旧墓园】正在维护，请稍后再试。' };
+    expect(screens.params.at(-1)).toEqual({ notice });
+    expect(session.server.socket).toBeNull();
+  });
+
+  test.each([[[]], [[CLOSED]]])('ends the login when there is no other: %j', async (list) => {
+    servers = list;
+    const submitted = login.loginRequest();
+    await pass(10);
+    expect(await submitted).toBe(false);
+    expect(screens.calls.some((call) => call === `open ${ViewKeys.AnnouncementView.path}`)).toBe(true);
+    expect(LoginModel.hasPendingLogin()).toBe(false);
+    // The way on is the same button.
+    servers = [OPEN];
+    const again = login.loginRequest();
+    await pass(10);
+    expect(await again).toBe(true);
+  });
+});
+
+test('a connection that fails leads back to the login screen', async () => {
+  void login.loginRequest();
+  await pass(10);
+  session.server.refuses = true;
+  await choose(OPEN.id);
+  expect(failures).toHaveLength(1);
+  expect(failures[0]).not.toBe('');
+  expect(screens.calls.at(-1)).toBe(`close ${ViewKeys.SeletServerView.path}`);
+  expect(LoginModel.hasPendingLogin()).toBe(false);
+});
+
+test('taps while a connection is made, and after the login has ended, change nothing', async () => {
+  void login.loginRequest();
+  await pass(10);
+  session.server.latency = 500;
+  const selection = await choose(OPEN.id);
+  await selection.seletServer(CLOSED.id);
+  expect(selection.selectedServerId).toBe(OPEN.id);
+  login.resetLoginState();
+  await pass(2000);
+  expect(session.server.namesReceived()).toEqual([]);
+  await selection.seletServer(CLOSED.id);
+  expect(selection.selectedServerId).toBe(OPEN.id);
+  expect(failures).toEqual([]);
+});
+
+test('a reset ends every login on its way in silence', async () => {
+  answerAfterMs = 1000;
+  const submitted = login.loginRequest();
+  await pass(100);
+  SessionResetCoordinator.reset('test');
+  await pass(2000);
+  expect(await submitted).toBe(false);
+  expect(LoginModel.hasPendingLogin()).toBe(false);
+  expect([screens.calls, session.toasts]).toEqual([[], []]);
+});
+
+test('a failure is told in the words it came with', async () => {
+  servers = [{ ...OPEN, cli_state: 9 }];
+  void login.loginRequest();
+  await pass(10);
+  expect(session.toasts).toEqual([text('client_login_server_state', { index: 0 })]);
+});
+
+test('the reason for the last end is told once, also after the program was closed', () => {
+  const stored = new Map<string, string>();
+  vi.spyOn(safeStorage, 'getItem').mockImplementation((key) => stored.get(key) ?? null);
+  vi.spyOn(safeStorage, 'setItem').mockImplementation((key, value) => void stored.set(key, value));
+  vi.spyOn(safeStorage, 'removeItem').mockImplementation((key) => void stored.delete(key));
+  LoginModel.blockNextAutoLogin('到此为止', true);
+  const written = [...stored];
+  expect(LoginModel.consumeBlockedAutoLoginNotice()).toEqual({ reason: '到此为止', exitGame: true });
+  expect(LoginModel.consumeBlockedAutoLoginNotice()).toBeNull();
+  for (const [key, value] of written) stored.set(key, value);
+  expect(LoginModel.consumeBlockedAutoLoginNotice()).toEqual({ reason: '到此为止', exitGame: true });
+  expect(stored.size).toBe(0);
+});

@@ -1,0 +1,77 @@
+import { EventTrigger, GameEvent } from '../../core/events';
+import { BindModel, ViewModelBase } from '../../core/models';
+import { Context } from '../../core/serviceContainer';
+import { ScreensPort } from '../../core/servicePorts';
+import { text } from '../../core/text/text';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { StartupService } from '../startupService';
+import { type LoginAttempt, LoginModel } from './loginModel';
+import { openAnnouncement } from './loginSteps';
+import { type LoginServerEntry, SeletServerModel } from './seletServerModel';
+
+const TAG = 'SeletServerViewModel';
+
+@BindModel(SeletServerModel)
+export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
+  private disposed = false;
+  /** A second tap would overtake the connection that the first one makes. */
+  private connecting = false;
+
+  get serverList() {
+    return this.model.serverList;
+  }
+
+  get selectedServerId(): number {
+    return this.model.selectedServerId;
+  }
+
+  loadServerList(): void {
+    this.model.loadServerList();
+  }
+
+  async seletServer(id: number): Promise<void> {
+    if (this.disposed || this.connecting || !LoginModel.hasPendingLogin()) return;
+    const attempt = LoginModel.captureLoginAttempt();
+    const server = this.model.selectServer(id);
+    if (!server) return;
+    if (SeletServerModel.isServerUnderMaintenance(server)) {
+      showMaintenance(server);
+      return;
+    }
+    this.connecting = true;
+    try {
+      await this.enter(server, attempt);
+    } catch (error) {
+      if (!LoginModel.isLoginCurrent(attempt)) return;
+      this.logError(TAG, '连接后登录失败:', error);
+      const reason = error instanceof Error ? error.message : '';
+      EventTrigger.dispatch(GameEvent.LoginFailed, reason || text('login_server_connect_failed'));
+    } finally {
+      this.connecting = false;
+    }
+  }
+
+  override dispose(): void {
+    this.disposed = true;
+    super.dispose();
+  }
+
+  private async enter(server: LoginServerEntry, attempt: LoginAttempt): Promise<void> {
+    await SeletServerModel.connectServerAsync(server);
+    if (this.disposed || !LoginModel.isLoginCurrent(attempt)) return;
+    // Closing the screen disposes this view model: from here on only the attempt counts.
+    await Context.getService(ScreensPort)?.closeUI(ViewKeys.SeletServerView);
+    if (!LoginModel.isLoginCurrent(attempt)) return;
+    this.logInfo(TAG, '已连接服务器，开始登录');
+    if (!LoginModel.sendLoginRequest()) throw new Error(text('login_send_failed'));
+  }
+}
+
+function showMaintenance({ name }: LoginServerEntry): void {
+  openAnnouncement(
+    Context.getService(StartupService)?.getTargetServerMaintenanceAnnouncement() ?? {
+      title: text('common_announcement'),
+      content: text('login_server_maintenance', { server: name }),
+    },
+  );
+}

@@ -1,0 +1,99 @@
+import { DateUtil } from '../../core/dateUtil';
+import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
+import { RequestGuard } from '../../core/requestGuard';
+import { Context } from '../../core/serviceContainer';
+import { text } from '../../core/text/text';
+import { NetUtil } from '../../net/netUtil';
+import { c2s_proto_id } from '../../net/protocolTable';
+import { PlayerPrefService } from '../../player/playerPref';
+
+/** In code points: a character counts once, however it is stored. */
+export const MAX_PLAYER_NAME_LENGTH = 8;
+const COOLDOWN_MS = 1000;
+
+const lengthOf = (name: string) => [...name].length;
+
+// Names and the hint belong to the game as it was built, whatever language is chosen later.
+export const RENAME_AVAILABLE_TIP = text('rename_available');
+const RANDOM_NAMES = [
+  text('random_name_exile'),
+  text('random_name_watcher'),
+  text('random_name_scavenger'),
+  text('random_name_explorer'),
+  text('random_name_swordsman'),
+  text('random_name_traveler'),
+];
+
+/** The server's time of the next change in seconds; 0 for at once. */
+export function hasRenameChance(nextSeconds: number, nowMs: number): boolean {
+  const next = Math.max(0, Math.trunc(nextSeconds) || 0);
+  return next <= Math.floor(nowMs / 1000);
+}
+
+/** As HH:MM:SS; a long wait has more than two digits of hours. */
+export function formatRenameCountdown(nextSeconds: number, nowMs: number): string {
+  const remaining = Math.max(0, Math.ceil(nextSeconds - nowMs / 1000));
+  const parts = [Math.floor(remaining / 3600), Math.floor((remaining % 3600) / 60), remaining % 60];
+  return parts.map((part) => String(part).padStart(2, '0')).join(':');
+}
+
+export class ReNameModel extends ModelBase {
+  private readonly guard = new RequestGuard();
+
+  get canRename(): boolean {
+    return hasRenameChance(this.nextChange, DateUtil.now());
+  }
+
+  get tipText(): string {
+    if (this.canRename) return RENAME_AVAILABLE_TIP;
+    return text('rename_wait', { time: formatRenameCountdown(this.nextChange, DateUtil.now()) });
+  }
+
+  /** "" when there is none that fits. */
+  getRandomName(): string {
+    const names = RANDOM_NAMES.filter((name) => lengthOf(name) <= MAX_PLAYER_NAME_LENGTH);
+    if (names.length === 0) this.showToast(text('rename_no_random_name'));
+    return names[Math.floor(Math.random() * names.length)] ?? '';
+  }
+
+  /** True when the server was asked. Its answer changes the name and closes the dialog. */
+  requestRename(name: string): boolean {
+    const wanted = name.trim();
+    const refusal = this.refusalOf(wanted);
+    if (refusal) this.showToast(refusal);
+    // A name that was refused here costs no pause.
+    if (refusal || !this.guard.tryCooldown('player_modify_name', COOLDOWN_MS)) return false;
+    NetUtil.send(c2s_proto_id.c2s_player_modify_name, { name: wanted });
+    return true;
+  }
+
+  private refusalOf(name: string): string {
+    if (!this.canRename) return this.tipText;
+    if (!name) return text('rename_empty_name');
+    const max = MAX_PLAYER_NAME_LENGTH;
+    return lengthOf(name) > max ? text('rename_name_too_long', { max }) : '';
+  }
+
+  private get nextChange(): number {
+    return Context.getService(PlayerPrefService)?.playerModel.setNameTimestamp ?? 0;
+  }
+}
+
+@BindModel(ReNameModel)
+export class ReNameViewModel extends ViewModelBase<ReNameModel> {
+  get canRename(): boolean {
+    return this.model.canRename;
+  }
+
+  get tipText(): string {
+    return this.model.tipText;
+  }
+
+  getRandomName(): string {
+    return this.model.getRandomName();
+  }
+
+  requestRename(name: string): boolean {
+    return this.model.requestRename(name);
+  }
+}
