@@ -64,6 +64,14 @@ it('ends a subscription with its target, whose own clean-up still runs', () => {
   expect(heard).toHaveBeenCalledTimes(2);
 });
 
+it('leaves nothing subscribed when it refuses a target', () => {
+  const heard = vi.fn();
+  const target = Object.freeze(owner());
+  expect(() => EventTrigger.on(LoginStarted, heard, target)).toThrow(TypeError);
+  EventTrigger.dispatch(LoginStarted);
+  expect(heard).not.toHaveBeenCalled();
+});
+
 it('settles who is called while a dispatch is under way', () => {
   const log: string[] = [];
   const [first, later, newcomer] = [owner(), owner(), owner()];

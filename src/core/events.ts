@@ -141,8 +141,9 @@ export class EventTrigger {
       console.error(`[EventTrigger] handler must be function when register ${String(event)}`);
       return () => {};
     }
-    EventTrigger.add(event, handler as Handler, target);
+    // First, because a target that cannot be changed refuses it.
     EventTrigger.endWithTarget(target);
+    EventTrigger.add(event, handler as Handler, target);
     return () => EventTrigger.off(event, handler, target);
   }
 

@@ -33,6 +33,22 @@ it('lets no failing listener keep the others from hearing', () => {
   expect(heard).toHaveBeenCalledWith('b');
 });
 
+it('ends with the newest value for all, whoever of them assigned it', () => {
+  const name = new Observable('');
+  const shown: string[] = [];
+  name.on((value) => {
+    shown[0] = value;
+  });
+  name.on((value) => {
+    if (value !== value.trim()) name.value = value.trim();
+  });
+  name.on((value) => {
+    shown[1] = value;
+  });
+  name.value = ' Ilse ';
+  expect([name.value, ...shown]).toEqual(['Ilse', 'Ilse', 'Ilse']);
+});
+
 class Slider implements IUIAdapter<number> {
   writes = 0;
   private changed: (value: number) => void = () => {};

@@ -9,6 +9,7 @@ export type Listener<T> = (value: T) => void;
 export class Observable<T> {
   #value: T;
   readonly #listeners = new Set<Listener<T>>();
+  #assignments = 0;
 
   constructor(value: T) {
     this.#value = value;
@@ -21,8 +22,11 @@ export class Observable<T> {
   /** A failing listener does not keep the others from hearing; its error reaches the one who assigned. */
   set value(value: T) {
     this.#value = value;
+    const assignment = ++this.#assignments;
     const failures: unknown[] = [];
     for (const listener of [...this.#listeners]) {
+      // One of them has assigned again, and thereby told all of something newer.
+      if (assignment !== this.#assignments) break;
       // A listener called before this one may have removed it.
       if (!this.#listeners.has(listener)) continue;
       try {

@@ -121,6 +121,38 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   game.end();
 });
 
+it('reports each part of a prefab that has arrived to all who wait for it', async () => {
+  const pages = ['a', 'b', 'c'];
+  const entries = pages.map((page, index) => [
+    `picture${index}`,
+    { picture: { page, frame: [0, 0, 1, 1] as const } },
+  ]);
+  const { root } = assets;
+  assets.root = `${document.createElement('canvas').toDataURL()}#`;
+  registerPrefab('test', 'album', () => {
+    const node = new Node('Album');
+    for (const index of pages.keys())
+      node.addChild(new Node('Picture')).addComponent(Sprite, { frame: frame('test', `picture${index}`) });
+    return node;
+  });
+  const size = { width: 1, height: 1, scale: 1 };
+  const bundle = assets.addBundle('test', {
+    pages: Object.fromEntries(pages.map((page) => [page, size])),
+    entries: Object.fromEntries(entries),
+  });
+  assets.root = root;
+  const heard: number[][] = [[], []];
+  await Promise.all(
+    heard.map((list) =>
+      bundle.load('album', Prefab, (finished, total) => list.push(Math.round((100 * finished) / total))),
+    ),
+  );
+  expect(heard).toEqual([
+    [0, 0, 33, 67, 100, 100],
+    [0, 0, 33, 67, 100, 100],
+  ]);
+});
+
 it('leaves nothing behind when a screen arrives after its place has gone', async () => {
   const game = await TestGame.start();
   await assets.loadBundle('resources');

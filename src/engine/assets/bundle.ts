@@ -23,6 +23,8 @@ export type LoadGate = (request: AssetRequest) => Promise<void> | void;
 interface Slot {
   asset: Asset | null;
   loading: Promise<Asset> | null;
+  /** Those who wait and want to know how far it is. */
+  readonly watchers: Set<Progress>;
 }
 
 /** Paths may begin with a slash, and name a picture's frame or texture as its child. */
@@ -65,7 +67,7 @@ export class Bundle {
     const key = `${type.kind}:${plain(path)}`;
     let slot = this.#slots.get(key);
     if (!slot) {
-      slot = { asset: null, loading: null };
+      slot = { asset: null, loading: null, watchers: new Set() };
       this.#slots.set(key, slot);
     }
     if (slot.asset) {
@@ -73,9 +75,11 @@ export class Bundle {
       return slot.asset as T;
     }
     slot.loading ??= this.#loadInto(slot, key, plain(path), type);
-    onProgress?.(0, 1);
-    const asset = (await slot.loading) as T;
-    onProgress?.(1, 1);
+    if (!onProgress) return (await slot.loading) as T;
+    onProgress(0, 1);
+    slot.watchers.add(onProgress);
+    const asset = (await slot.loading.finally(() => slot.watchers.delete(onProgress))) as T;
+    onProgress(1, 1);
     return asset;
   }
 
@@ -142,7 +146,9 @@ export class Bundle {
   ): Promise<Asset> {
     try {
       await Bundle.gate?.({ bundle: this.name, path, kind: type.kind });
-      const asset = await this.#make(path, type);
+      const asset = await this.#make(path, type, (finished, total) => {
+        for (const watcher of [...slot.watchers]) watcher(finished, total);
+      });
       // A frame was adopted when it was made.
       if (!asset.path) asset.adopt(this.name, path, () => this.#slots.delete(key));
       slot.asset = asset;
@@ -155,9 +161,9 @@ export class Bundle {
     }
   }
 
-  async #make<T extends Asset>(path: string, type: AssetType<T>): Promise<Asset> {
+  async #make<T extends Asset>(path: string, type: AssetType<T>, report: Progress): Promise<Asset> {
     const made: CodeAsset<T> | undefined = codeAssets.find(this.name, path, type);
-    if (made) return made(this);
+    if (made) return made(this, report);
     const reader = readerOf(type);
     const entry = reader && this.#index.entries[path]?.[reader.from];
     if (!entry) throw new Error(`no such ${type.kind}`);

@@ -1,10 +1,11 @@
 import type { Node } from '../core/node';
 import type { Asset, AssetType } from './asset';
-import type { Bundle } from './bundle';
+import type { Bundle, Progress } from './bundle';
 import { pagesWantedBy } from './page';
 import { Prefab } from './prefab';
 
-export type CodeAsset<T extends Asset> = (bundle: Bundle) => T | Promise<T>;
+/** Makes an asset and reports each part that has arrived. */
+export type CodeAsset<T extends Asset> = (bundle: Bundle, report: Progress) => T | Promise<T>;
 
 const made = new Map<string, CodeAsset<Asset>>();
 const keyOf = (bundle: string, path: string, kind: string) => `${bundle}:${kind}:${path}`;
@@ -44,11 +45,14 @@ export function registerPrefab<P>(
   build: (parts: P) => Node,
   prepare?: (bundle: Bundle) => Promise<P>,
 ): void {
-  registerAsset(bundle, path, Prefab, async (home) => {
+  registerAsset(bundle, path, Prefab, async (home, report) => {
     const parts = (await prepare?.(home)) as P;
     const make = () => build(parts);
     const { result, pages } = pagesWantedBy(make);
-    await Promise.all(pages.map((page) => page.load()));
+    let arrived = prepare ? 1 : 0;
+    const total = arrived + pages.length;
+    if (arrived < total) report(arrived, total);
+    await Promise.all(pages.map((page) => page.load().then(() => report(++arrived, total))));
     return new Prefab(make, '', result);
   });
 }

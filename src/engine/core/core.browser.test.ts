@@ -161,6 +161,8 @@ describe('a frame', () => {
     const ends = [
       game.onNextFrame(() => log.push('next')),
       game.onNextFrame(() => log.push('taken back')),
+      game.onNextFrame(() => ends[3]!()),
+      game.onNextFrame(() => log.push('taken back in the same frame')),
       game.events.on('after-update', (dt) => log.push(`after ${record.a} ${dt} ${game.deltaSeconds}`)),
       game.events.on('after-draw', () => log.push('drawn')),
     ];

@@ -61,7 +61,7 @@ class Game {
   #scene: Scene | null = null;
   #scenes = new Map<string, () => Scene>();
   #wanted: { build: () => Scene; done?: (error?: unknown) => void } | null = null;
-  #nextFrame = new Set<() => void>();
+  readonly #nextFrame = new Set<() => void>();
   #screen = fitScreen(720, 1602);
   #endPage: Undo = () => {};
   #reload = () => {};
@@ -167,11 +167,8 @@ class Game {
   #frame(dt: number): void {
     this.deltaSeconds = dt;
     this.#changeScene();
-    if (this.#nextFrame.size > 0) {
-      const callbacks = this.#nextFrame;
-      this.#nextFrame = new Set();
-      for (const callback of callbacks) guard(callback);
-    }
+    // Each is taken out only now, so that the ones before it can still take it back.
+    for (const callback of [...this.#nextFrame]) if (this.#nextFrame.delete(callback)) guard(callback);
     lifecycle.runStarts();
     lifecycle.runUpdates(dt);
     scheduler.advance(dt);

@@ -39,7 +39,7 @@ export class Button extends Component {
   }
   set interactable(value: boolean) {
     this.#interactable = value;
-    if (!value) this.#reset();
+    if (!value) this.letGo();
   }
 
   /** Held down, with the finger on it. */
@@ -65,7 +65,7 @@ export class Button extends Component {
 
   override onDisable(): void {
     undoAll(this.#undos);
-    this.#reset();
+    this.letGo();
   }
 
   override copyFrom(source: this, remap: <V>(value: V) => V): void {
@@ -84,7 +84,7 @@ export class Button extends Component {
     if (!this.#touched) return;
     const rest = this.#rest;
     // Whoever reads or changes the scale in answer to the click finds it as it is at rest.
-    this.#reset();
+    this.letGo();
     this.node.emit('click', this.node);
     if (!rest?.node.isValid || this.transition === 'none' || isTweened(rest.node)) return;
     if (rest.node.scaleX !== rest.x || rest.node.scaleY !== rest.y) return;
@@ -93,7 +93,8 @@ export class Button extends Component {
     this.#move(rest, 1);
   }
 
-  #reset(): void {
+  /** Comes to rest at once; the touch that holds it will not click. */
+  letGo(): void {
     this.#touched = false;
     this.#motion?.stop();
     this.#motion = null;

@@ -23,7 +23,11 @@ export function makeGate(node: Node, row: FeatureRow): Gate {
 
 export function closeGate(gate: Gate): void {
   const { node, row, sprites } = gate;
-  if (!gate.applied) gate.baseOpacity = node.opacity;
+  if (!gate.applied) {
+    gate.baseOpacity = node.opacity;
+    // The end of a touch that holds one of them will not reach it any more.
+    for (const button of node.getComponentsInChildren(Button)) button.letGo();
+  }
   node.opacity = row.status === ClosedFeatureStyle.Hidden ? 0 : gate.baseOpacity;
   const locked = row.status === ClosedFeatureStyle.Lock;
   for (const sprite of node.getComponentsInChildren(Sprite)) {

@@ -4,10 +4,10 @@ import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/m
 import { ProgressionService } from '../../core/progression';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
-import { Node } from '../../engine';
+import { game, Node } from '../../engine';
 import { assets, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
-import { ClipMask, Label, Sprite } from '../../engine/ui';
+import { Button, ClipMask, Label, Sprite } from '../../engine/ui';
 import { ViewBase } from '../views/viewBase';
 import { CustomViewLoadingUI } from '../views/viewLoading';
 import { ViewService } from '../views/viewService';
@@ -114,6 +114,12 @@ afterEach(() => {
 });
 
 const button = (path: string) => views.getUI(Main)!.node.find(path)!;
+/** From its middle to nowhere: the finger stays. */
+function press(node: Node): void {
+  const { x, y } = node.toWorld(0, 0);
+  game.input.start(1, x, y);
+}
+
 const overlay = () => views.getLayerNode(ViewType.GUIDE).child('ProgressionGuide')!;
 
 it('makes the buttons of closed features look closed and say why', () => {
@@ -133,6 +139,11 @@ it('makes the buttons of closed features look closed and say why', () => {
   expect(toasts.shown).toHaveLength(2);
   service.features.update([1, 5], []);
   expect([camp.child('FeatureLock')!.active, gem.opacity]).toEqual([false, 255]);
+  press(shop);
+  expect(shop.getComponent(Button)!.pressed).toBe(true);
+  service.features.update([], [4]);
+  expect(shop.getComponent(Button)!.pressed).toBe(false);
+  game.input.end(1, 0, 0);
   expect(
     vi.mocked(console.warn).mock.calls.filter(([text]) => text === '[FeatureGate] Target missing'),
   ).toHaveLength(1);
