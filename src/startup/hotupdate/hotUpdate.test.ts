@@ -1,11 +1,13 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { strToU8 } from 'fflate';
+import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ContentServer } from '../../../devserver/content/contentServer';
 import { bundleIndex, packUnit, type UnitFiles } from '../../../devserver/content/release';
+import { SeededBattleRandom } from '../../battle/sim/random';
 import { EventTrigger, GameEvent } from '../../core/events';
+import { HotUpdateBundleMismatchError } from './bundleReferences';
 import { HotUpdateService } from './hotUpdateService';
 import { type Device, NodeHost } from './testing/nodeHost';
 
@@ -20,8 +22,17 @@ const EVENTS = [
   GameEvent.HotUpdateFailed,
 ];
 
+function memoized<Result>(make: (unit: string, version: string) => Result) {
+  const made = new Map<string, Result>();
+  return (unit: string, version: string): Result => {
+    const key = `${unit} ${version}`;
+    if (!made.has(key)) made.set(key, make(unit, version));
+    return made.get(key)!;
+  };
+}
+
 /** The files of a unit: some as in every version, one that changes, one that only this version has. */
-function filesOf(unit: string, version: string): UnitFiles {
+const filesOf = memoized((unit, version): UnitFiles => {
   const bundles = unit === 'build-in' ? ['main', 'resources'] : [unit];
   const files: Record<string, Uint8Array> = {};
   for (const bundle of bundles) {
@@ -32,11 +43,15 @@ function filesOf(unit: string, version: string): UnitFiles {
         : { uuids: [`icon-${version}`] },
     );
     files[`${home}/same.txt`] = strToU8(`${bundle} for ever`);
-    files[`${home}/picture.bin`] = strToU8(`${bundle} ${version} `.repeat(20_000));
+    files[`${home}/picture.bin`] = strToU8(`${bundle} ${version} `.repeat(10_000));
+    files[`${home}/fixed-in-3.txt`] = strToU8(version === '2' ? 'a mistake' : 'right');
     files[`${home}/new-${version}.txt`] = strToU8(`${bundle} ${version}`);
   }
   return files;
-}
+});
+const manifestOf = memoized(
+  (unit, version) => packUnit(unit, version, filesOf(unit, version)).get(`${unit}.project.manifest`)!,
+);
 
 let home: string;
 let device: Device;
@@ -58,12 +73,11 @@ function installApp({ withManifests = true } = {}): void {
   };
   save(join(device.writablePath, 'neighbour.txt'), strToU8('not ours'));
   for (const unit of UNITS) {
-    const packed = packUnit(unit, '1', filesOf(unit, '1'));
     for (const [path, bytes] of Object.entries(filesOf(unit, '1'))) {
       save(join(device.packageRoot, path), bytes);
     }
-    const name = `${unit}.project.manifest`;
-    if (withManifests) save(join(device.packageRoot, 'data', name), packed.get(name)!);
+    const manifest = join(device.packageRoot, 'data', `${unit}.project.manifest`);
+    if (withManifests) save(manifest, manifestOf(unit, '1'));
   }
 }
 
@@ -160,6 +174,7 @@ describe('an update of the native app', () => {
         .filter((path) => path.startsWith('audio/'))
         .sort(),
     ).toEqual([
+      'audio/assets/audio/fixed-in-3.txt',
       'audio/assets/audio/index.json',
       'audio/assets/audio/new-2.txt',
       'audio/assets/audio/picture.bin',
@@ -186,4 +201,134 @@ describe('an update of the native app', () => {
     await start();
     expect(requested()).toHaveLength(6);
   });
+
+  it.each([true, false])('goes on where the connection broke (known version: %s)', async (withManifests) => {
+    installApp({ withManifests });
+    publish('2');
+    const path = withManifests ? 'audio/assets/audio/picture.bin' : 'audio/audio.zip';
+    server.faults.set(path, { cutAfter: 300 });
+    const { error } = await start();
+    expect(events).toContain('Failed audio');
+    expect([error, versionOf('audio')]).toEqual([undefined, '1']);
+    server.faults.clear();
+    await start();
+    expect(versions()).toEqual(all('2'));
+    expect(server.requests.filter((request) => request.path.startsWith('audio/')).slice(1)).toEqual([
+      { path, from: 300 },
+    ]);
+  });
+
+  it.each([true, false])(
+    'continues nothing of an older version (known version: %s)',
+    async (withManifests) => {
+      installApp({ withManifests });
+      publish('2');
+      server.faults.set('audio/assets/audio/picture.bin', { cutAfter: 300 });
+      server.faults.set('audio/audio.zip', { cutAfter: 300 });
+      await start();
+      server.faults.clear();
+      publish('3');
+      await start();
+      expect(versions()).toEqual(all('3'));
+    },
+  );
+
+  it('keeps the old files when the server sends wrong ones', async () => {
+    publish('2');
+    const right = filesOf('audio', '2')['assets/audio/picture.bin']!;
+    server.faults.set('audio/assets/audio/picture.bin', { body: right.map((byte) => byte ^ 1) });
+    await start();
+    expect(versions()).toEqual(['2', '1', '2', '2', '2', '2']);
+    server.faults.clear();
+    await start();
+    expect(versionOf('audio')).toBe('2');
+  });
+
+  it.each<[string, string, UnitFiles]>([
+    ['other files than it says', '2', { 'assets/audio/same.txt': strToU8('exchanged') }],
+    ['another version than announced', '3', {}],
+    ['a file that leads out of it', '2', { '../../../neighbour.txt': strToU8('taken over') }],
+  ])('refuses a zip that holds %s', async (_what, version, exchanged) => {
+    installApp({ withManifests: false });
+    publish('2');
+    const body = zipSync({
+      ...filesOf('audio', version),
+      'audio.project.manifest.zr': manifestOf('audio', version),
+      ...exchanged,
+    });
+    server.faults.set('audio/audio.zip', { body });
+    const announced = { version: '2', zip_file_bytes: body.length, zip_uncompressed_bytes: 1 };
+    server.faults.set('audio/audio.version.manifest', { body: strToU8(JSON.stringify(announced)) });
+    await start();
+    expect(versions()).toEqual(['2', '1', '2', '2', '2', '2']);
+    server.faults.clear();
+    await start();
+    expect(versionOf('audio')).toBe('2');
+  });
+
+  it.each(['../x', 'a/../../x', '/x', '', './x', 'a\\..\\x'])(
+    'refuses a manifest with the path "%s"',
+    async (key) => {
+      publish('1');
+      const files = { ...filesOf('audio', '2'), [key]: strToU8('x') };
+      const body = packUnit('audio', '2', files).get('audio.project.manifest')!;
+      publish('2', ['audio']);
+      server.faults.set('audio/audio.project.manifest', { body });
+      await start();
+      expect(requested().filter((path) => path.startsWith('audio/'))).toHaveLength(2);
+      expect([events.includes('Failed audio'), versionOf('audio')]).toEqual([true, '1']);
+    },
+  );
+
+  it.each([true, false])('never mixes two new versions (known version: %s)', async (withManifests) => {
+    installApp({ withManifests });
+    publish('2');
+    const path = withManifests ? 'audio/assets/audio/picture.bin' : 'audio/audio.zip';
+    server.onRequest = (asked) => {
+      if (asked === path) publish('3');
+    };
+    await start();
+    for (const unit of UNITS) expect(['1', '2', '3']).toContain(versionOf(unit));
+    expect(versionOf('audio')).toBe('1');
+    await start();
+    expect(versions()).toEqual(all('3'));
+  });
+
+  it('does not let the game begin with bundles that do not fit together, and gets over it', async () => {
+    publish('2');
+    server.faults.set('common/common.version.manifest', { status: 500 });
+    expect((await start()).error).toEqual(new HotUpdateBundleMismatchError('ui', 'common'));
+    expect(events).not.toContain('AllComplete');
+    server.faults.clear();
+    const { host, error } = await start();
+    expect([error, host.restarted]).toEqual([undefined, true]);
+    expect(requested().filter((path) => path.startsWith('build-in/'))).toHaveLength(1);
+    expect(versions()).toEqual(all('2'));
+  });
+
+  it.each([true, false])(
+    'leaves each unit in one version, wherever the app is killed (known version: %s)',
+    async (withManifests) => {
+      installApp({ withManifests });
+      publish('2');
+      const { writes } = (await start()).host;
+      const random = new SeededBattleRandom(withManifests ? 1 : 2);
+      for (let round = 0; round < 25; round++) {
+        const place = random.nextIntInclusive(1, writes);
+        installApp({ withManifests });
+        publish('2');
+        await start(place);
+        const left = versions();
+        expect(
+          left.filter((version) => version !== '1' && version !== '2'),
+          `killed at ${place}`,
+        ).toEqual([]);
+        expectNothingOutside();
+        const next = round % 2 === 0 ? '2' : '3';
+        publish(next);
+        const { error } = await start();
+        expect([error, versions()], `killed at ${place}`).toEqual([undefined, all(next)]);
+      }
+    },
+  );
 });

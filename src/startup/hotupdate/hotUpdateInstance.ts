@@ -2,16 +2,13 @@ import { Downloads, type HotUpdateUnitTask } from './downloads';
 import { install, isInstalling, searchFirst } from './install';
 import { zrLogger } from './logger';
 import {
-  assetOf,
-  changedPaths,
   type HotUpdateProjectManifest,
   type HotUpdateVersionManifest,
-  type ManifestAsset,
-  ProjectManifestAssetUpdateState,
   parseProjectManifest,
   parseVersionManifest,
 } from './manifests';
 import { ZRObserverSystem } from './observerSystem';
+import { PendingUpdate } from './pendingUpdate';
 import { storeSearchPaths } from './searchPaths';
 import { ZRHotUpdateInstanceState as State, ZRHotUpdateInstanceEnum, ZRHotUpdateType } from './states';
 import type { HotUpdateUnitOptions } from './transferMeter';
@@ -36,8 +33,7 @@ export interface HotUpdateUnit {
 /** What a check has found. */
 interface NewVersion {
   readonly announced: HotUpdateVersionManifest;
-  readonly type: ZRHotUpdateType;
-  /** Of an incremental update. */
+  /** Of an incremental update; a full one is a zip. */
   readonly journal: HotUpdateProjectManifest | null;
   /** All of it was fetched before, but never installed. */
   readonly staged: boolean;
@@ -56,6 +52,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   zipExtractedBytes = 0;
   readonly #host: UpdateHost;
   readonly #paths: UnitPaths;
+  readonly #pending: PendingUpdate;
   readonly #options: HotUpdateUnitOptions;
   #state = State.Idle;
   #destroyed = false;
@@ -70,6 +67,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     this.name = name;
     this.#host = host;
     this.#paths = new UnitPaths(name, remoteRoot, searchRoot);
+    this.#pending = new PendingUpdate(host.files, this.#paths);
     this.#options = options;
     this.#downloads = this.#planned([]);
   }
@@ -126,6 +124,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     this.unregisterAll();
     this.#manifestDownload?.abort();
     this.#downloads.abort();
+    this.#pending.release();
     this.#stopExtraction();
     this.#reset();
     this.#state = State.Idle;
@@ -171,25 +170,24 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
       if (announced.version === this.#local.version) return this.#endUpToDate();
 
       const type = this.#choose(requested);
-      const staged = this.#isStaged(announced);
+      const staged = this.#pending.isComplete(announced);
       let journal: HotUpdateProjectManifest | null = null;
-      if (staged) {
-        zrLogger.debug(this.name, `version ${announced.version} is there and waits for its installation`);
-      } else if (type === ZRHotUpdateType.Full) {
-        this.#prepareZip(announced);
-      } else {
-        journal = this.#readJournal(announced);
+      if (type === ZRHotUpdateType.Full) {
+        if (!staged) this.#pending.prepareZip(announced);
+      } else if (!staged) {
+        journal = this.#pending.readJournal(announced);
         if (!journal) {
           failure = State.CheckUpdateFailedDownloadRemoteProjectManifestError;
-          this.#discard();
+          this.#pending.discard();
           await this.#fetchManifest(paths.url(paths.projectManifestName), paths.journal);
           if (this.#destroyed) return;
           failure = State.CheckUpdateFailedParseRemoteProjectManifestError;
-          journal = this.#beginJournal(parseProjectManifest(files.readText(paths.journal)));
+          const manifest = parseProjectManifest(files.readText(paths.journal));
+          journal = this.#pending.beginJournal(manifest, this.#local);
           if (!journal) return this.#endUpToDate();
         }
       }
-      this.#found = { announced, type, journal, staged };
+      this.#found = { announced, journal, staged };
       this.#downloads = this.#planned(this.#tasks(this.#found));
     } catch (error) {
       if (this.#destroyed) return;
@@ -232,92 +230,14 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     this.#manifestDownload = null;
   }
 
-  // ---- what there is of the new version ----
-
-  /** The manifest gets its final name last of all; in a zip that is still being unpacked it proves nothing. */
-  #isStaged({ version }: HotUpdateVersionManifest): boolean {
-    const { files } = this.#host;
-    const { staged, zipVersion } = this.#paths;
-    return (
-      files.exists(staged) &&
-      !files.exists(zipVersion) &&
-      parseProjectManifest(files.readText(staged)).version === version
-    );
-  }
-
-  /** Keeps a zip that an earlier run has fetched, or a part of it, if it is of the announced version. */
-  #prepareZip({ version, zip_file_bytes }: HotUpdateVersionManifest): void {
-    const { files } = this.#host;
-    const { zip, zipVersion } = this.#paths;
-    const begun = files.exists(zipVersion) && files.readText(zipVersion) === version;
-    const wrong = files.exists(zip) && zip_file_bytes > 0 && files.size(zip) !== zip_file_bytes;
-    if (begun && !wrong) return;
-    this.#discard();
-    files.createDirectory(folderOf(zipVersion));
-    files.writeText(zipVersion, version);
-  }
-
-  /** Nothing unless it was begun for that version. */
-  #readJournal({ version }: HotUpdateVersionManifest): HotUpdateProjectManifest | null {
-    const { files } = this.#host;
-    if (!files.exists(this.#paths.journal)) return null;
-    try {
-      const journal = parseProjectManifest(files.readText(this.#paths.journal));
-      const begun = Object.values(journal.assets).some((asset) => asset.state !== undefined);
-      return begun && journal.version === version ? journal : null;
-    } catch {
-      return null;
-    }
-  }
-
-  /** Marks what is to be fetched; nothing when every file is as it was. */
-  #beginJournal({ version, assets }: HotUpdateProjectManifest): HotUpdateProjectManifest | null {
-    const plain = Object.entries(assets).map(([key, { size, md5 }]) => [key, { size, md5 }] as const);
-    const journal = { version, assets: Object.fromEntries<ManifestAsset>(plain) };
-    const changed = changedPaths(journal, this.#local);
-    for (const key of changed) journal.assets[key]!.state = ProjectManifestAssetUpdateState.Idle;
-    if (changed.length > 0) this.#writeJournal(journal);
-    else this.#discard();
-    return changed.length > 0 ? journal : null;
-  }
-
-  #writeJournal(journal: HotUpdateProjectManifest): void {
-    const { files } = this.#host;
-    files.writeText(this.#paths.journalDraft, JSON.stringify(journal));
-    files.rename(this.#paths.journalDraft, this.#paths.journal);
-  }
-
-  #discard(): void {
-    const { downloadRoot, zip, zipVersion } = this.#paths;
-    for (const path of [downloadRoot, zip, partial(zip), zipVersion]) this.#host.files.remove(path);
-  }
-
   #planned(tasks: readonly HotUpdateUnitTask[]): Downloads {
     return new Downloads(this.#host, tasks, this.#options);
   }
 
   #tasks({ announced, journal, staged }: NewVersion): HotUpdateUnitTask[] {
-    const { files } = this.#host;
-    const paths = this.#paths;
     if (staged) return [];
-    if (!journal) {
-      const { zip } = paths;
-      const finished = files.exists(zip);
-      const bytes = finished ? files.size(zip) : announced.zip_file_bytes;
-      return [
-        { identifier: zip, requestURL: paths.url(`${this.name}.zip`), storagePath: zip, bytes, finished },
-      ];
-    }
-    return changedPaths(journal, this.#local).flatMap((key) => {
-      const { size, state } = journal.assets[key]!;
-      if (state === undefined) return [];
-      const storagePath = paths.download(key);
-      const finished =
-        state === ProjectManifestAssetUpdateState.Suc &&
-        files.exists(storagePath) &&
-        files.size(storagePath) === size;
-      return [{ identifier: key, requestURL: paths.url(key), storagePath, bytes: size, finished }];
-    });
+    if (journal) return this.#pending.fileTasks(journal, this.#local);
+    return [this.#pending.zipTask(this.#paths.url(`${this.name}.zip`), announced.zip_file_bytes)];
   }
 
   // ---- update ----
@@ -338,7 +258,10 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     if (!found) throw new Error('there is no new version to fetch');
     this.#downloads = this.#planned(this.#tasks(found));
     const complete = await this.#downloads.run(
-      (task) => this.#accept(task, found),
+      async ({ identifier }) =>
+        found.journal
+          ? this.#pending.acceptFile(identifier, found.journal)
+          : this.#pending.acceptZip(found.announced.zip_file_bytes),
       () => this.#tell(State.HotUpdateDownloading),
     );
     if (!complete || this.#destroyed) return false;
@@ -349,24 +272,6 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     return true;
   }
 
-  async #accept(task: HotUpdateUnitTask, { announced, journal }: NewVersion): Promise<boolean> {
-    if (!journal) {
-      const { zip_file_bytes } = announced;
-      return zip_file_bytes === 0 || this.#host.files.size(task.storagePath) === zip_file_bytes;
-    }
-    const asset = assetOf(journal, task.identifier)!;
-    if (!(await this.#isWhole(task.storagePath, asset))) return false;
-    if (this.#destroyed) return true;
-    asset.state = ProjectManifestAssetUpdateState.Suc;
-    this.#writeJournal(journal);
-    return true;
-  }
-
-  async #isWhole(path: string, { size, md5 }: ManifestAsset): Promise<boolean> {
-    const { files } = this.#host;
-    return files.size(path) === size && (await files.md5(path)) === md5.toLowerCase();
-  }
-
   /** A zip that cannot be unpacked, or holds other files than it says, is of no use to a later run. */
   async #unpack(announced: HotUpdateVersionManifest): Promise<void> {
     this.zipExtractTotalBytes = 0;
@@ -374,12 +279,11 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     this.#tell(State.HotUpdateExtracting);
     try {
       await this.#extract(announced);
-      await this.#checkExtracted(announced);
+      await this.#pending.acceptUnpacked(announced);
     } catch (error) {
-      if (!this.#destroyed) this.#discard();
+      if (!this.#destroyed) this.#pending.discard();
       throw error;
     }
-    this.#host.files.remove(this.#paths.zipVersion);
   }
 
   async #extract({ zip_uncompressed_bytes }: HotUpdateVersionManifest): Promise<void> {
@@ -411,22 +315,6 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     zrZip.offTarget(this);
     if (this.#extraction !== null) zrZip.release(this.#extraction);
     this.#extraction = null;
-  }
-
-  /** Holds what was unpacked against the manifest that came in the zip. */
-  async #checkExtracted({ version }: HotUpdateVersionManifest): Promise<void> {
-    const { files } = this.#host;
-    const { downloadRoot, journal, staged } = this.#paths;
-    const manifest = parseProjectManifest(files.readText(journal));
-    if (manifest.version !== version) throw new Error(`the zip holds version ${manifest.version}`);
-    files.remove(staged);
-    const found = files.list(downloadRoot).filter((path) => !path.endsWith('/') && path !== journal);
-    for (const path of found) {
-      const asset = assetOf(manifest, path.slice(downloadRoot.length + 1));
-      if (!asset || !(await this.#isWhole(path, asset))) throw new Error(`the zip holds a wrong ${path}`);
-      if (this.#destroyed) return;
-    }
-    if (found.length < Object.keys(manifest.assets).length) throw new Error('the zip lacks files');
   }
 
   #install(): void {

@@ -10,7 +10,6 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { get } from 'node:http';
 import { dirname, isAbsolute, join } from 'node:path';
 import { unzipSync } from 'fflate';
 import { zrNativeBridge } from '../nativeBridge';
@@ -130,49 +129,31 @@ export class NodeHost implements UpdateHost, NativeFiles {
   // ---- downloads ----
 
   download({ url, path }: DownloadRequest, onBytes: (bytes: number) => void): Download {
+    const aborted = new AbortController();
+    const finished = this.#fetch(url, path, onBytes, aborted.signal);
+    return { finished, abort: () => aborted.abort() };
+  }
+
+  async #fetch(
+    url: string,
+    path: string,
+    onBytes: (bytes: number) => void,
+    signal: AbortSignal,
+  ): Promise<void> {
     const partial = `${path}.tmp`;
     const from = this.size(partial);
-    let abort = () => {};
-    const finished = new Promise<void>((resolve, reject) => {
-      const request = get(url, { headers: from > 0 ? { range: `bytes=${from}-` } : {} }, (response) => {
-        if (response.statusCode === 416) {
-          this.remove(partial);
-          this.download({ id: url, url, path }, onBytes).finished.then(resolve, reject);
-          return;
-        }
-        if (response.statusCode !== 200 && response.statusCode !== 206) {
-          reject(new Error(`${url} answered ${response.statusCode}`));
-          response.resume();
-          return;
-        }
-        const take = (action: () => void) => () => {
-          try {
-            action();
-          } catch (error) {
-            request.destroy(error as Error);
-            reject(error);
-          }
-        };
-        if (response.statusCode === 200) take(() => this.#write(() => writeFileSync(partial, '')))();
-        response.on('data', (chunk: Uint8Array) =>
-          take(() => {
-            this.#write(() => appendFileSync(partial, chunk));
-            onBytes(this.size(partial));
-          })(),
-        );
-        response.on('error', reject);
-        response.on(
-          'end',
-          take(() => {
-            this.rename(partial, path);
-            resolve();
-          }),
-        );
-      });
-      request.on('error', reject);
-      abort = () => request.destroy(new Error('aborted'));
-    });
-    return { finished, abort: () => abort() };
+    const response = await fetch(url, { signal, headers: from > 0 ? { range: `bytes=${from}-` } : {} });
+    if (response.status === 416) {
+      this.remove(partial);
+      return this.#fetch(url, path, onBytes, signal);
+    }
+    if (!response.ok) throw new Error(`${url} answered ${response.status}`);
+    if (response.status === 200) this.#write(() => writeFileSync(partial, ''));
+    for await (const chunk of response.body ?? []) {
+      this.#write(() => appendFileSync(partial, chunk));
+      onBytes(this.size(partial));
+    }
+    this.rename(partial, path);
   }
 
   // ---- zips, behind the bridge ----
