@@ -31,6 +31,8 @@ export interface ScreenState {
   readonly role?: (role: Role) => void;
   /** What the screen is opened with. */
   readonly param?: object;
+  /** How the screen is opened when that takes more than parameters. */
+  readonly open?: (views: ViewService) => Promise<ViewBase | null>;
   /** What the player does once it is open. */
   readonly opened?: (view: ViewBase) => void | Promise<void>;
 }
@@ -101,10 +103,14 @@ export async function startSession(role?: ScreenState['role']) {
 export type PageSession = Awaited<ReturnType<typeof startSession>>;
 
 /** Opens one screen as a player meets it, for tests and the gallery. The game runs already, with a canvas. */
-export async function openScreen<V extends ViewBase>(name: ScreenName | UIKey, state: ScreenState = {}) {
+export async function openScreen<V extends ViewBase = ViewBase>(
+  name: ScreenName | UIKey,
+  state: ScreenState = {},
+) {
   const session = await startSession(state.role);
   const key = name instanceof UIKey ? name : ViewKeys[name];
-  const view = await session.services.require(ViewService).openUI<V>(key, state.param);
+  const views = session.services.require(ViewService);
+  const view = (await (state.open?.(views) ?? views.openUI(key, state.param))) as V | null;
   if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
   await state.opened?.(view);
   return { ...session, view };

@@ -18,6 +18,7 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   AnnouncementView: () => import('./announcementView'),
   BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
   CampUI: () => import('../growth/camp/campPrefab'),
+  FightUI: () => import('../modes/stage/fightUIPrefab'),
   ItemDetail: () => import('../equipment/items/itemDetailPrefab'),
   MainUI: () => import('../shell/main/mainUIPrefab'),
   SkillDetailUI: () => import('../growth/skills/skillDetailPrefab'),

@@ -2,7 +2,7 @@ import type { Undo } from '../../base/undo';
 import type { ResourceId } from '../../core/config/constants';
 import { type Observable, observe } from '../../core/observable';
 import type { Node } from '../../engine';
-import type { ViewBase } from '../../ui/views/viewBase';
+import { openFightUI } from '../../modes/stage/fightUIEntry';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { UIKey } from '../../ui/views/viewTypes';
@@ -18,10 +18,12 @@ export interface MainPageCallbacks {
 }
 
 /** Pages that sometimes need the whole screen, such as for a battle. */
-type BattlePage = ViewBase & TabPageContent & { viewModel: { homeVisible: Observable<boolean> } };
-type EquipmentPage = ViewBase & TabPageContent & { openInventory(): void };
-type ShopPage = ViewBase &
-  TabPageContent & { viewModel: { focusResource(resource: ResourceId): void }; refreshIfVisible(): void };
+type BattlePage = TabPageContent & { viewModel: { homeVisible: Observable<boolean> } };
+type EquipmentPage = TabPageContent & { openInventory(): void };
+type ShopPage = TabPageContent & {
+  viewModel: { focusResource(resource: ResourceId): void };
+  refreshIfVisible(): void;
+};
 
 /** Opens the page of the chosen entry in the main screen and closes the one before. */
 export class MainPageHost {
@@ -38,27 +40,32 @@ export class MainPageHost {
 
   constructor(
     private readonly owner: Node,
-    private readonly contentRoot: Node,
+    contentRoot: Node,
     private readonly views: ViewService,
     private readonly callbacks: MainPageCallbacks,
   ) {
-    const { openResourceShop } = callbacks;
-    this.equipment = this.page('Equipment', ViewKeys.EquipmentUI, () => ({ views, openResourceShop }));
-    this.shop = this.page(
-      'Shop',
-      ViewKeys.ShopUI,
-      () => ({ views }),
-      (page) => this.focusShop(page),
-    );
+    const { openFeature, openResourceShop } = callbacks;
+    const hidden = { initiallyVisible: false };
+    const open =
+      <Page>(params: object) =>
+      (key: UIKey) =>
+        views.openUIInParent(key, contentRoot, {
+          ...hidden,
+          views,
+          ...params,
+        }) as Promise<unknown> as Promise<Page>;
     const follow = (page: BattlePage) => this.follow(page);
     // The camp writes the tab chosen last into it, and opens there again.
     const navigation = { tab: 'Talent' };
+    const stage = (key: UIKey) => openFightUI(views, contentRoot, { ...hidden, openFeature }, key);
+    this.equipment = this.page('Equipment', ViewKeys.EquipmentUI, open<EquipmentPage>({ openResourceShop }));
+    this.shop = this.page('Shop', ViewKeys.ShopUI, open<ShopPage>({}), (page) => this.focusShop(page));
     this.pages = new Map<MainTab, Pick<TabPage, 'setSelected' | 'dispose'>>([
-      ['Stage', this.page('Stage', ViewKeys.FightUI, () => ({}), follow)],
+      ['Stage', this.page('Stage', ViewKeys.FightUI, stage, follow)],
       ['Equipment', this.equipment],
       ['Shop', this.shop],
-      ['Camp', this.page('Camp', ViewKeys.CampUI, () => ({ views, navigation }))],
-      ['Challenge', this.page('Challenge', ViewKeys.DungeonUI, () => ({}), follow)],
+      ['Camp', this.page('Camp', ViewKeys.CampUI, open<TabPageContent>({ navigation }))],
+      ['Challenge', this.page('Challenge', ViewKeys.DungeonUI, open<BattlePage>({}), follow)],
     ]);
   }
 
@@ -99,17 +106,21 @@ export class MainPageHost {
   }
 
   /** With a key of its own, so that nobody else's view of the same kind is ever closed. */
-  private page<Page extends ViewBase & TabPageContent>(
+  private page<Page extends TabPageContent>(
     tab: MainTab,
     { path, bundle }: UIKey,
-    params: () => object,
+    open: (key: UIKey) => Promise<Page | null>,
     ready?: (page: Page) => void,
   ): TabPage<Page> {
     const key = new UIKey(path, bundle);
-    const open = () =>
-      this.views.openUIInParent<Page>(key, this.contentRoot, { initiallyVisible: false, ...params() });
     const failed = (error: unknown) => this.callbacks.failed(tab, error);
-    return new TabPage(this.owner, open, () => this.views.closeUI(key), failed, ready);
+    return new TabPage(
+      this.owner,
+      () => open(key),
+      () => this.views.closeUI(key),
+      failed,
+      ready,
+    );
   }
 
   private follow({ viewModel }: BattlePage): void {

@@ -13,7 +13,7 @@ export type ViewStateListener = (view: ViewBase, state: ViewState) => void;
  */
 export abstract class ViewBase<
   VM extends ViewModelBase = ViewModelBase,
-  P extends object = Record<string, unknown>,
+  P extends object = object,
 > extends Component {
   type: ViewType = ViewType.FULL;
   motionStyle: ViewMotionStyle = ViewMotionStyle.Auto;

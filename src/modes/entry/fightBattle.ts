@@ -1,0 +1,108 @@
+import { BattleScreen } from '../../battle/view/battleScreen';
+import type { BattleScreenContext } from '../../battle/view/battleScreenContext';
+import { BundleName } from '../../core/config/constants';
+import { isValid, type Node } from '../../engine';
+import { assets, Prefab } from '../../engine/assets';
+import type { ViewService } from '../../ui/views/viewService';
+import { ViewType } from '../../ui/views/viewTypes';
+import { ScreenTransition } from '../../ui/widgets/screenTransition';
+import type { FightBattleHandle } from './fightBattleFlow';
+import type { StageBattleEntry } from './stageBattleEntry';
+
+export interface FightBattleParams extends StageBattleEntry {
+  readonly views: ViewService;
+  readonly battleParent: Node;
+  readonly context: Omit<BattleScreenContext, 'onExit'>;
+}
+
+const closed = () => new Error('Fight entry was closed');
+
+/** Loads what the battle screen is made of; the handle then opens it behind a cover, and closes it behind one. */
+export async function loadFightBattle(
+  params: FightBattleParams,
+  onExit: () => void,
+  isCurrent: () => boolean = () => true,
+): Promise<FightBattleHandle> {
+  const requireWanted = () => {
+    if (!isCurrent() || !isValid(params.battleParent)) throw closed();
+  };
+  requireWanted();
+  const [bundle] = await Promise.all([
+    assets.loadBundle(BundleName.Battle),
+    import('../../battle/view/battleScreenPrefab'),
+  ]);
+  requireWanted();
+  const prefab = await bundle.load('prefab/BattleScreen', Prefab);
+  requireWanted();
+  return new OpenBattle(params, prefab.addRef(), onExit, requireWanted);
+}
+
+class OpenBattle implements FightBattleHandle {
+  private disposed = false;
+  private exiting = false;
+  private cover: ScreenTransition | null = null;
+  private screen: Node | null = null;
+
+  constructor(
+    private readonly params: FightBattleParams,
+    private readonly prefab: Prefab,
+    private readonly onExit: () => void,
+    private readonly requireWanted: () => void,
+  ) {}
+
+  async start(): Promise<void> {
+    this.requireAlive();
+    const cover = this.createCover();
+    if (!(await cover.cover())) throw closed();
+    this.requireAlive();
+    const { battleParent, views, config, request, context, playerAppearance } = this.params;
+    this.screen = battleParent.addChild(this.prefab.instantiate());
+    const battle = this.screen.getComponent(BattleScreen);
+    if (!battle) throw new Error('BattleScreen is missing from its prefab');
+    const screenContext = { ...context, onExit: () => void this.exit() };
+    if (!(await battle.open(config, request, screenContext, views, playerAppearance)))
+      throw new Error('Battle preparation failed');
+    this.requireAlive();
+    if (!(await cover.reveal())) throw closed();
+    if (this.cover === cover) this.cover = null;
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    this.disposed = true;
+    this.cover?.dispose();
+    this.cover = null;
+    if (this.screen && isValid(this.screen)) {
+      this.screen.active = false;
+      this.screen.destroy();
+    }
+    this.prefab.decRef();
+    const { reporter, rewardAdvertisement } = this.params.context;
+    reporter.dispose();
+    rewardAdvertisement?.dispose();
+  }
+
+  /** The player leaves: the page comes back from behind the cover that went over the battle. */
+  private async exit(): Promise<void> {
+    if (this.disposed || this.exiting) return;
+    this.exiting = true;
+    this.cover?.dispose();
+    const cover = this.createCover();
+    if (!(await cover.cover()) || this.disposed) return;
+    // The cover has to outlive this handle, which the next call ends.
+    this.cover = null;
+    this.onExit();
+    await cover.reveal();
+  }
+
+  private createCover(): ScreenTransition {
+    const cover = ScreenTransition.create(this.params.views.getLayerNode(ViewType.LOADING));
+    this.cover = cover;
+    return cover;
+  }
+
+  private requireAlive(): void {
+    if (this.disposed) throw closed();
+    this.requireWanted();
+  }
+}
