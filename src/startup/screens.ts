@@ -23,8 +23,11 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   MainUI: () => import('../shell/main/mainUIPrefab'),
   SkillDetailUI: () => import('../growth/skills/skillDetailPrefab'),
   SkillUI: () => import('../growth/skills/skillPrefab'),
+  MailDesView: () => import('../features/mail/mailDesPrefab'),
+  MailListView: () => import('../features/mail/mailListPrefab'),
   RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
   ShareTipView: () => import('../shell/windows/shareTipPrefab'),
+  SettingView: () => import('../features/settings/settingPrefab'),
 };
 
 export type ScreenName = keyof typeof ViewKeys;

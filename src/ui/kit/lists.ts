@@ -1,7 +1,9 @@
 import { Node } from '../../engine';
 import { Prefab } from '../../engine/assets';
-import { ClipMask } from '../../engine/ui';
+import { ClipMask, ScrollView } from '../../engine/ui';
 import { Item, QBScrollView } from '../widgets/qbScrollView';
+import { type LabelOptions, richLabel, setText } from './text';
+import type { TextStyleName } from './theme';
 
 /** A row of a list: its node, made once and used for many elements, and how it shows one. */
 export interface Row<T> {
@@ -51,4 +53,34 @@ export function showList<T>(node: ListNode<T>, elements: readonly T[], fromTop =
 /** For scrolling to an element and for the guide. */
 export function listOf<T>(node: ListNode<T>): QBScrollView<T> {
   return node.getComponent(QBScrollView<T>)!;
+}
+
+export interface ScrollTextOptions extends Pick<LabelOptions, 'align' | 'color' | 'size'> {
+  name?: string;
+  width: number;
+  height: number;
+}
+
+/** A window onto text of any length, which scrolls when it is too long; `showScrollText` fills it. */
+export function scrollText(style: TextStyleName, options: ScrollTextOptions): Node {
+  const { name = 'Text', width, height, align = 'left', ...look } = options;
+  const node = new Node(name, { width, height });
+  node.addComponent(ClipMask);
+  const content = node.addChild(new Node('Content', { width, height, anchorY: 1, y: height / 2 }));
+  const words = richLabel(style, '', { ...look, width, align, vertical: 'top' });
+  content.addChild(words);
+  const fit = () => {
+    content.height = Math.max(node.height, words.height);
+    words.y = (words.anchorY - 1) * words.height;
+  };
+  words.on('size-changed', fit);
+  node.on('size-changed', fit);
+  node.addComponent(ScrollView, { content });
+  return node;
+}
+
+/** Marked-up text, from its beginning. */
+export function showScrollText(node: Node, markup: string): void {
+  setText(node, markup);
+  node.getComponent(ScrollView)!.scrollToTop();
 }
