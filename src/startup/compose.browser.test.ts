@@ -35,7 +35,9 @@ async function relogin(): Promise<void> {
   scene.addChild(new Node('Canvas')).addComponent(Canvas);
   game.runScene(scene);
   registerApplicationServices(beginApplicationScope());
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  // The overlay loads its finished layout by itself, in place of a drawn one that ends with the next frame.
+  const layer = Context.getService(ViewService)!.getLayerNode(ViewType.RECONNECT);
+  await test.until(() => !!layer.find('ReConnectViewUI/ReConnect'));
   test.frame();
 }
 
