@@ -10,8 +10,11 @@ import { guidePage } from './overlayPages';
 import { STATES } from './states';
 
 let test: TestGame;
+/** Ends what a test opened, also when it failed half-way. */
+let endSession: () => void;
 
 beforeEach(async () => {
+  endSession = () => {};
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level);
   // Small, because the machine draws it without help.
   test = await TestGame.start(360, 801);
@@ -20,6 +23,8 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  endSession();
+  test.frame();
   test.end();
   expect(vi.mocked(console.warn).mock.calls).toEqual([]);
   expect(vi.mocked(console.error).mock.calls).toEqual([]);
@@ -52,17 +57,18 @@ const shown = [
   ...Object.entries(STATES),
   ...screenNames
     .filter((screen) => screen !== 'LoadingView')
-    .filter((screen) => !Object.values(STATES).some((state) => state.screen === screen))
+    .filter(
+      (screen) => !Object.values(STATES).some((state) => state.screen === screen || state.shows === screen),
+    )
     .map((screen) => [screen, { screen }] as const),
 ];
 
 it.each(shown)('opens and closes "%s"', async (_name, { screen, ...state }) => {
   const { view, end } = await openScreen(screen, state);
+  endSession = end;
   await test.until(() => view.state === ViewState.READY);
   expect(tooSmall()).toEqual([]);
   const closed = view.close();
   await test.until(() => !view.isValid);
   expect(await closed).toBe(true);
-  end();
-  test.frame();
 });

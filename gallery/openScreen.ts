@@ -106,12 +106,17 @@ export type PageSession = Awaited<ReturnType<typeof startSession>>;
 export async function openScreen<V extends ViewBase = ViewBase>(
   name: ScreenName | UIKey,
   state: ScreenState = {},
-) {
+): Promise<PageSession & { view: V }> {
   const session = await startSession(state.role);
-  const key = name instanceof UIKey ? name : ViewKeys[name];
-  const views = session.services.require(ViewService);
-  const view = (await (state.open?.(views) ?? views.openUI(key, state.param))) as V | null;
-  if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
-  await state.opened?.(view);
-  return { ...session, view };
+  try {
+    const key = name instanceof UIKey ? name : ViewKeys[name];
+    const views = session.services.require(ViewService);
+    const view = (await (state.open?.(views) ?? views.openUI(key, state.param))) as V | null;
+    if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
+    await state.opened?.(view);
+    return { ...session, view };
+  } catch (error) {
+    session.end();
+    throw error;
+  }
 }

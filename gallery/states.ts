@@ -5,6 +5,8 @@ import type { ScreenState } from './openScreen';
 
 export interface NamedState extends ScreenState {
   readonly screen: ScreenName | UIKey;
+  /** The screen in front in the end, when that is another one. */
+  readonly shows?: ScreenName;
 }
 
 export type States = Readonly<Record<string, NamedState>>;

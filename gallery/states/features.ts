@@ -49,6 +49,6 @@ export const states: States = {
   mail: { screen: 'MailListView', role: (role) => fillMailbox(role) },
   'mail-many': { screen: 'MailListView', role: (role) => fillMailbox(role, 40) },
   'mail-empty': { screen: 'MailListView', role: (role) => role.mail.clear() },
-  'mail-detail': { screen: 'MailListView', role: sendLetter, opened: openFirst },
+  'mail-detail': { screen: 'MailListView', shows: 'MailDesView', role: sendLetter, opened: openFirst },
   settings: { screen: 'SettingView' },
 };
