@@ -4,6 +4,7 @@ import { TABLES } from '../../devserver/tables';
 import { Context } from '../../src/core/serviceContainer';
 import type { CampTab } from '../../src/growth/camp/campViewModel';
 import { SkillView } from '../../src/growth/skills/skillView';
+import { TalentView } from '../../src/growth/talents/talentView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewService } from '../../src/ui/views/viewService';
 import type { NamedState, States } from '../states';
@@ -26,6 +27,13 @@ function experienced(role: Role): void {
     21000: 5,
   };
   for (const [skill, level] of Object.entries(learned)) page.set(Number(skill), level);
+
+  role.goods.resources.set(101, 126400).set(102, 1380);
+  const levels = [
+    22, 14, 12, 45, 16, 8, 21, 9, 12, 11, 7, 13, 6, 11, 13, 5, 9, 16, 3, 18, 7, 10, 12, 4, 2, 6, 1,
+  ];
+  for (const [index, level] of levels.entries()) role.talents.levels.set(index + 1, level);
+  Object.assign(role.talents, { times: 313, drawLevel: 2978, advancedId: 29 });
 }
 
 const camp = (tab: CampTab, rest: Partial<NamedState> = {}): NamedState => ({
@@ -40,21 +48,39 @@ const camp = (tab: CampTab, rest: Partial<NamedState> = {}): NamedState => ({
   ...rest,
 });
 
-/** The page inside the camp, once the server's answers are drawn. */
-async function skillPage(camp: ViewBase): Promise<SkillView> {
+async function once<T>(find: () => T | null | undefined): Promise<T> {
   for (;;) {
-    const page = camp.node.getComponentInChildren(SkillView);
-    if (page?.viewModel.state.value.canSwitch) return page;
+    const found = find();
+    if (found) return found;
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
 }
 
+// The pages inside the camp, once the server has told what they show.
+const skillsIn = ({ node }: ViewBase) =>
+  once(() => {
+    const page = node.getComponentInChildren(SkillView)?.viewModel;
+    return page?.state.value.canSwitch ? page : null;
+  });
+const talentsIn = ({ node }: ViewBase) =>
+  once(() => {
+    const page = node.getComponentInChildren(TalentView)?.viewModel;
+    return page?.state.value.singleAvailable && !page.state.value.busy ? page : null;
+  });
+
 export const states: States = {
   skills: camp('Skills'),
-  'skill-detail': camp('Skills', {
+  talents: camp('Talent'),
+  'talent-detail': camp('Talent', {
+    opened: async (view) => (await talentsIn(view)).select(12),
+  }),
+  'talent-draw': camp('Talent', {
     async opened(view) {
-      const page = await skillPage(view);
-      page.viewModel.selectSkill(10200);
+      (await talentsIn(view)).draw(5);
+      await new Promise((resolve) => setTimeout(resolve, 7000));
     },
+  }),
+  'skill-detail': camp('Skills', {
+    opened: async (view) => (await skillsIn(view)).selectSkill(10200),
   }),
 };

@@ -26,6 +26,9 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   MailDesView: () => import('../features/mail/mailDesPrefab'),
   MailListView: () => import('../features/mail/mailListPrefab'),
   RewardPopup: () => import('../shell/windows/rewardPopupPrefab'),
+  TalentDetailUI: () => import('../growth/talents/talentDetailPrefab'),
+  TalentDrawUI: () => import('../growth/talents/draw/talentDrawPrefab'),
+  TalentUI: () => import('../growth/talents/talentPrefab'),
   ShareTipView: () => import('../shell/windows/shareTipPrefab'),
   SettingView: () => import('../features/settings/settingPrefab'),
 };

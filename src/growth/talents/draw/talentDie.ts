@@ -1,0 +1,38 @@
+import { Node } from '../../../engine';
+import { Sprite } from '../../../engine/ui';
+import { art, colors, type IconName, icon, label, picture, setText } from '../../../ui/kit';
+import { QBButton } from '../../../ui/widgets/qbButton';
+
+export interface TalentDie {
+  readonly node: Node;
+  readonly face: Node;
+  /** What it is worth, below it. */
+  readonly value: Node;
+  readonly shadow: Node;
+  show(face: number): void;
+}
+
+export const diePoints = (face: number) => `+${face}`;
+
+export const pointsLabel = (name: string, color: string = colors.textBright) =>
+  label('number', '', { name, width: 100, height: 40, size: 30, color });
+
+/** One die on the table, to be tapped. Its shadow lies in the panel, below all dice. */
+export function talentDie(): TalentDie {
+  const node = new Node('Die', { width: 98, height: 98 });
+  const face = node.addChild(picture(icon('die-1'), { name: 'Face', width: 98, height: 98 }));
+  const value = node.addChild(pointsLabel('Value'));
+  value.y = -75;
+  const shadow = picture(art('shadow'), { name: 'Shadow', width: 104, height: 22 });
+  node.addComponent(QBButton);
+  return {
+    node,
+    face,
+    value,
+    shadow,
+    show(points) {
+      face.getComponent(Sprite)!.frame = icon(`die-${points}` as IconName);
+      setText(value, diePoints(points));
+    },
+  };
+}
