@@ -22,7 +22,16 @@ const LONGEST_NAME = 8;
 
 export const newProfile = (name: string): ProfileState => ({ name, level: 1, renameAt: 0, staminaAt: 0 });
 
-const attributesOf = (role: Role): Attribute[] => [...heroAttributes(role)].map(([id, val]) => ({ id, val }));
+/** Shown beside the hero, also while there is nothing of them. */
+const ELEMENTS = [3, 4, 5, 6];
+
+function attributesOf(role: Role): Attribute[] {
+  const attributes = heroAttributes(role);
+  return [...new Set([...attributes.keys(), ...ELEMENTS])].map((id) => ({
+    id,
+    val: attributes.get(id) ?? 0,
+  }));
+}
 
 /** A level of a skill is worth a hundredth. */
 function fightOf(role: Role) {

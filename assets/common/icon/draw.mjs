@@ -135,7 +135,9 @@ const C={
  blue:['#2a3f78','#3f5ca6','#6f8fd8'],teal:['#1f5a5c','#2f7f7c','#5fb3a8'],red:['#8a2428','#cf443e','#f58a78'],shadow:['#33405f','#56688f','#8296bd'],slate:['#2a3147','#3c4663','#4d5878'],
  // elements and effects; air is the plain blow
  air:['#8f9dbd','#dfe6f4','#ffffff'],fire:['#c8372d','#f08a2c','#ffd267'],ice:['#3f8fcb','#86cff5','#eefaff'],bolt:['#c98d1a','#f8d048','#fffce0'],poison:['#41762a','#83c648','#dcf8b8'],
- blood:['#7a1a22','#d03a3c','#ff9a8c'],arcane:['#57379c','#946ade','#dccbff'],heal:['#23804f','#4fc987','#d6ffe6']};
+ blood:['#7a1a22','#d03a3c','#ff9a8c'],arcane:['#57379c','#946ade','#dccbff'],heal:['#23804f','#4fc987','#d6ffe6'],
+ coal:['#322d3a','#5b5465','#b0a6b5'],ember:['#d8431f','#ff9a2e','#ffe08a'],
+ silver:['#8499c0','#d3deee','#ffffff'],night:['#1c4a70','#2b7099','#5fb4d6'],crystal:['#3c9cc6','#7fdaf3','#e2f9ff']};
 
 // ======== motifs, drawn round 0, 0 ========
 
@@ -408,7 +410,7 @@ advanced('ore','more ore','advanced',banner(C.iron,[fill(poly([[-38,14],[-30,-18
 {const p=[[-1,-1],[1,1],[1,-1],[-1,1],[-1,0],[1,0]],faces=[[[0,0]],p.slice(0,2),[[0,0],...p.slice(0,2)],p.slice(0,4),[[0,0],...p.slice(0,4)],p];
 faces.forEach((pips,i)=>into('talent')(`die-${i+1}`,`die, ${i+1}`,'dice',fill(box(6,6,84,84,14,4),C.parchment,{rim:[5,9]}),pips.map(([x,y])=>{const r=i?9.5:15,cx=47+x*20,cy=46+y*20;return i%3?flat(disc(cx,cy,r),INK):[flat(disc(cx,cy,r),C.red[1]),flat(disc(cx-r*.3,cy-r*.3,r*.34),C.red[2])];})));}
 
-// ---- equipment: 1 plain, 2 fine, 3 splendid, after the hero's three looks
+// ---- equipment: 1 plain, 2 fine, 3 splendid
 const equip=into('equipment');
 equip('sword_1','weapon, sword, plain','sword',slant([fill(poly([[-10,0],[-10,-26],[-5,-30],[-10,-35],[-10,-52],[0,-64],[10,-52],[10,0]],1.5),C.iron[0]),flat(poly([[-10,0],[-10,-26],[-5,-30],[-10,-35],[-10,-52],[0,-64],[0,0]],1),C.iron[2]),flat(poly([[0,0],[0,-62],[5,-56],[5,0]],.5),C.iron[1]),...hilt(20,{t:C.iron,g:C.leather})]));
 equip('sword_2','weapon, sword, fine','sword',slant([fill('M-9 0C-11-24-14-40-6-60C-2-70 8-76 20-78C22-58 18-24 10 0Z',C.steel,{rim:[0,8]}),flat('M-9 0C-11-24-14-40-6-60C-2-70 8-76 20-78C10-70 2-62 0-50C-3-34-1-14 0 0Z',C.steel[2]),...hilt(21,{grip:18,g:C.leather})]));
@@ -444,6 +446,63 @@ equip('ring_3','ring, splendid','ring',band(C.gold,27,13,64),[24,72].map(x=>fill
 equip('necklace_1','necklace, plain','necklace',line('M14 10C14 38 30 54 48 58C66 54 82 38 82 10',C.leather[1],6),fill(disc(48,68,19),C.copper),flat(poly([[48,57],[55,68],[48,79],[41,68]],1),C.copper[0]));
 equip('necklace_2','necklace, fine','necklace',Array.from({length:13},(_,i)=>{const t=i/12,u=1-t;return fill(disc(12*(u*u*u+3*u*u*t)+84*(3*u*t*t+t*t*t),10*(u*u*u+t*t*t)+66*3*u*t,5.4),C.steel,{ink:3.4,rim:[2,2.5]});}),fill(poly([[48,46],[66,62],[48,92],[30,62]]),C.steel),fill(poly([[48,54],[58,63],[48,82],[38,63]],1.5),C.heal,{ink:3}));
 equip('necklace_3','necklace, splendid','necklace',fill('M6 8C6 44 26 62 48 64C70 62 90 44 90 8L74 8C74 34 62 46 48 47C34 46 22 34 22 8Z',C.gold),[[17,32],[30,49],[66,49],[79,32]].map(([x,y])=>fill(disc(x,y,5.4),C.red,{ink:2.6,rim:[2,3]})),fill(star(48,66,28,18,8,-90,1),C.gold),fill(disc(48,66,13.5),C.ice,{ink:3}),flat(disc(43.5,61,3.6),'#fff'));
+// ---- 4 burning: blackened steel, embers in its seams; 5 starlit: silver and crystal. After the hero's third and fourth suit
+{const seam=(d,w=5)=>[line(d,C.ember[0],w+3,{ink:0}),line(d,C.ember[1],w,{ink:0}),line(d,C.ember[2],w*.4,{ink:0})],
+ coal=(x,y,r)=>gem(x,y,r,C.ember),ice=(x,y,r)=>gem(x,y,r,C.crystal),
+ glint=(x,y,r,ink=3)=>[fill(star(x,y,r,r*.42,4,-90,.6),C.crystal[1],{ink}),flat(poly([[x,y-r],[x,y],[x-r,y],[x-r*.3,y-r*.3]],.4),'#fff')],
+ pommel=(y,t)=>fill(disc(0,y,7.5),t,{rim:[2.5,3]}),
+ facets=(list)=>list.map(([c,...p])=>flat(poly(p,.5),c));
+
+equip('sword_4','weapon, sword, burning','sword',slant([
+ fill('M10 0C12-14 15-22 23-33C16-35 14-40 14-48C14-58 18-64 25-70C18-71 14-78 4-94C-2-82-8-76-21-72C-15-65-14-58-14-50C-14-44-17-41-23-37C-14-32-11-18-10 0Z',C.coal,{rim:[4,5]}),seam('M0-2C-4-20 4-32 0-46C-3-58 3-66 2-78',5.5),
+ fill(box(-5.5,2,11,20),C.red,{rim:[3,0]}),pommel(28,C.coal),fill('M0-9C10-9 18-12 27-22C28-6 20 6 8 8H-8C-20 6-28-6-27-22C-18-12-10-9 0-9Z',C.coal,{rim:[3,4]}),coal(0,-2,7)]));
+equip('sword_5','weapon, sword, starlit','sword',slant([
+ fill(poly([[0,-92],[17,-32],[8,0],[-8,0],[-17,-32]],1),C.crystal[1]),facets([['#fff',[0,-92],[0,-32],[-17,-32]],[C.crystal[2],[-17,-32],[0,-32],[0,0],[-8,0]],[C.crystal[0],[17,-32],[0,-32],[0,0],[8,0]]]),
+ fill(box(-5.5,2,11,20),C.night,{rim:[3,0]}),ice(0,28,8),fill('M0-9C10-9 18-12 28-24C29-6 21 6 8 8H-8C-21 6-29-6-28-24C-18-12-10-9 0-9Z',C.silver,{rim:[3,4]}),ice(0,-2,7)]));
+
+{const held=p=>put(p,{r:42}),shaft=t=>fill(box(-6,0,12,58,2),t,{rim:[3,4]});
+equip('hammer_4','weapon, hammer, burning','hammer',held([shaft(C.red),pommel(60,C.coal),
+ fill(poly([[-42,-18],[-33,-27],[-24,-21],[24,-21],[33,-27],[42,-18],[42,14],[33,23],[24,17],[-24,17],[-33,23],[-42,14]]),C.coal,{kids:[-42,42].map(x=>[line(`M${x}-30V26`,C.ember[0],22,{ink:0}),line(`M${x}-30V26`,C.ember[1],14,{ink:0}),line(`M${x}-30V26`,C.ember[2],6,{ink:0})])}),
+ fill(box(-15,-13,30,22),C.ember[1],{ink:3,kids:[flat('M-12 9L-6-4L0 9ZM2 9L9-3L14 9Z',C.ember[2]),line('M-5-14V10M5-14V10',INK,3.4,{ink:0})]})]));
+equip('hammer_5','weapon, hammer, starlit','hammer',held([shaft(C.night),ice(0,60,8),
+ [-1,1].map(k=>{const p=(...q)=>q.map(([x,y])=>[x*k,y]),end=C.crystal[k<0?2:1];return[fill(poly(p([12,-20],[31,-28],[44,-16],[44,12],[31,24],[12,16]),1),C.crystal[1]),facets([['#fff',...p([12,-20],[31,-28],[30,-11],[12,-11])],[end,...p([31,-28],[44,-16],[44,12],[30,8],[30,-11])],[C.crystal[0],...p([12,8],[30,8],[44,12],[31,24],[12,16])]])];}),
+ fill(box(-16,-24,32,44),C.silver,{rim:[4,5]}),glint(0,-2,15)]));}
+{const held=p=>put(p,{r:36}),shaft=t=>fill(box(-5,-40,10,88,2),t,{rim:[3,4]});
+equip('axe_4','weapon, axe, burning','axe',held([shaft(C.red),pommel(48,C.coal),
+ fill('M0-38C16-40 28-48 36-58C52-36 52-6 36 16C30 2 18-8 0-8Z',C.coal,{rim:[4,0],kids:[[C.ember[0],22],[C.ember[1],14],[C.ember[2],6]].map(([c,w])=>line('M36-58C52-36 52-6 36 16',c,w,{ink:0}))}),
+ fill('M0-38C-12-39-22-44-30-51C-26-38-28-30-36-20C-24-18-12-14 0-8Z',C.coal,{rim:[3,4]}),coal(0,-23,10)]));
+equip('axe_5','weapon, axe, starlit','axe',held([shaft(C.night),ice(0,48,8),
+ fill('M0-38C14-40 22-48 28-60C50-36 50-8 28 16C22 0 14-7 0-8Z',C.crystal[1],{kids:[flat('M0-40C14-42 22-50 28-62L20-23H0Z',C.crystal[2]),flat('M0-6C14-5 22 2 28 18L20-23H0Z',C.crystal[0]),line('M28-60C50-36 50-8 28 16','#fff',13,{ink:0})]}),
+ fill('M0-38C-12-39-22-46-31-55C-27-44-29-35-38-24C-30-18-28-8-31 4C-20-6-12-8 0-8Z',C.silver,{rim:[3,4]}),glint(0,-23,17)]));}
+
+equip('shield_4','shield, burning','shield',fill('M48 13C62 13 74 11 88 3C90 20 91 34 87 50C82 70 66 84 48 95C30 84 14 70 9 50C5 34 6 20 8 3C22 11 34 13 48 13Z',C.coal,{rim:[5,7]}),fill('M48 25C58 25 67 24 77 20C78 32 78 40 75 49C70 63 60 73 48 81C36 73 26 63 21 49C18 40 18 32 19 20C29 24 38 25 48 25Z',C.red,{ink:3.4,rim:[0,7]}),put(flame(C.ember),{x:48,y:49,s:.62},0));
+equip('shield_5','shield, starlit','shield',fill(poly(Array.from({length:16},(_,i)=>polar(48,48,i%2?34:i%4?42:47,i*22.5)),1),C.silver,{rim:[4,6]}),fill(disc(48,48,28),C.crystal,{ink:3.4,rim:[0,6],kids:[flat(star(48,48,40,13,4,-45,0),C.crystal[0])]}),fill(star(48,48,25,9,4,-90,.6),'#fff',{ink:3}));
+
+equip('helmet_4','helmet, burning','helmet',fill('M80 24C72 6 56-6 30-20C34-10 28-6 18-9C12-11 4-16-2-22C0-8-4 0-16 4C-20 6-24 6-28 6C-18 16-16 24-18 36C-19 44-22 50-28 56C-14 54-6 58 2 64Z',C.ember[0]),flat('M70 22C60 8 50 0 42-4C42 2 34 4 26 2C18 1 12-2 8-6C9 6 4 12-6 16C-9 17-11 18-13 18C-8 26-8 34-10 42C-11 46-12 48-14 50C-8 50-2 54 2 60Z',C.ember[1]),
+ fill('M0 66C-6 34 12 10 44 10C72 10 88 28 88 52L82 66L70 98H28C12 92 3 82 0 66Z',C.coal,{rim:[5,8]}),fill('M40 52H84L80 74L71 100H54C58 92 50 82 40 76Z','#2a1218',{ink:3}),seam('M16 66C17 78 24 86 36 90',5),seam('M10 38C20 24 34 19 48 20C58 20 66 24 72 30',5),
+ fill('M58 72C52 58 38 56 24 66C12 58 5 48 0 36C20 44 36 42 52 41L58 32L64 41C76 41 88 36 100 24C99 42 94 54 86 62C76 56 64 60 58 72Z',C.red,{ink:3.4,rim:[3,5]}),coal(58,48,7));
+equip('helmet_5','helmet, starlit','helmet',fill('M72 26C74 10 82-4 98-20C101-10 100 0 96 7L107 4C107 14 104 22 98 28L107 28C104 40 96 48 86 52Z',C.silver,{rim:[3,5]}),
+ fill('M0 66C-4 34 14 10 46 10C74 10 90 28 90 52L84 66L72 98H28C12 92 3 82 0 66Z',C.silver,{rim:[5,8]}),fill('M40 52H86L82 74L73 100H54C58 92 50 82 40 76Z',C.night[0],{ink:3}),fill('M54 10C63 18 67 30 67 44H52C52 30 47 18 38 10Z',C.crystal,{ink:3,rim:[3,3]}),
+ fill('M22 66C40 48 72 42 96 50L93 63C72 56 50 58 32 74Z',C.crystal,{ink:3.4,rim:[3,3]}),glint(62,50,18),
+ fill('M36 62C34 38 18 2-10-20C-13-9-11 1-6 9L-21 4C-20 16-13 26-4 31L-18 32C-12 48 6 62 26 68Z',C.silver,{rim:[4,6]}),line('M-6 9C4 18 12 28 18 40M-4 31C4 36 10 42 14 50',C.silver[0],3.4,{ink:0}),fill(disc(29,62,8),C.crystal,{ink:3,rim:[3,3]}));
+
+{const shoulders=(d,t,...trim)=>[false,true].map(flip=>put([fill(d,t),trim],{x:flip?74:22,y:28,flip}));
+equip('clothes_4','clothes, burning','clothes',fill('M24 56H72L82 88L66 84L48 98L30 84L14 88Z',C.red,{rim:[4,7]}),fill('M32 12C40 20 56 20 64 12L76 18L75 54L48 70L21 54L20 18Z',C.coal,{rim:[5,8]}),seam('M26 26C36 30 42 34 48 42C54 34 60 30 70 26M48 42V64',4.5),coal(48,42,10),
+ shoulders('M-22 18C-24 4-24-8-18-25C-12-18-4-16 8-15L16 0L10 14C0 10-10 12-22 18Z',C.coal,seam('M-18 12C-10 7 0 6 9 9',4)),fill('M30 12C38 26 58 26 66 12L61 6C55 14 41 14 35 6Z',C.red,{ink:3,rim:[3,3]}));
+equip('clothes_5','clothes, starlit','clothes',fill('M26 54H70L84 86L66 82L48 99L30 82L12 86Z',C.crystal,{rim:[4,7]}),fill('M32 12C40 20 56 20 64 12L76 18L74 64H22L20 18Z',C.silver,{rim:[5,8]}),fill(box(19,59,58,10,2),C.night,{ink:3,rim:[3,3]}),
+ shoulders('M-20 16C-24-4-10-18 8-16L16 0L10 14C0 10-10 10-20 16Z',C.silver,line('M-18 12C-10 7 0 7 9 11',C.crystal[1],4.5,{ink:0})),glint(48,43,17),fill('M30 12C38 26 58 26 66 12L61 6C55 14 41 14 35 6Z',C.night,{ink:3,rim:[3,3]}));}
+
+{const pair=(...boot)=>[put(boot,{x:60,y:40,s:.92}),put(boot,{x:36,y:54})],boot=t=>fill('M-24-30H14V0C24 2 38 12 46 28L42 34H-26V0Z',t);
+equip('shoes_4','shoes, burning','shoes',pair(boot(C.coal),line('M20 6L14 28',C.coal[0],3.5,{ink:0}),seam('M-24 30H40',4),fill(poly([[-5,-60],[18,-44],[14,-24],[-5,-6],[-24,-24],[-28,-44]]),C.red,{ink:3.4}),coal(-5,-34,8)));
+equip('shoes_5','shoes, starlit','shoes',pair(boot(C.silver),line('M20 6L14 28',C.silver[0],3.5,{ink:0}),line('M-22 30H38',C.crystal[1],5,{ink:0}),fill(poly([[-28,-50],[-5,-58],[18,-50],[16,-26],[-5,-8],[-26,-26]]),C.silver,{ink:3.4}),ice(-5,-33,11)));}
+
+{const band=(t,R,w,y)=>[line(disc(48,y,R),t[1],w),line(`M${polar(48,y,R,20).join(' ')}A${R} ${R} 0 0 1 ${polar(48,y,R,110).join(' ')}`,t[0],w*.5,{ink:0}),line(`M${polar(48,y,R+w*.18,175).join(' ')}A${R} ${R} 0 0 1 ${polar(48,y,R+w*.18,235).join(' ')}`,t[2],w*.34,{ink:0})];
+equip('ring_4','ring, burning','ring',band(C.coal,27,13,66),seam(`M${polar(48,66,27,35).join(' ')}A27 27 0 0 1 ${polar(48,66,27,145).join(' ')}`,4),put(flame(C.ember),{x:48,y:16,s:.62}),fill('M22 20L33 46H63L74 20L60 33L48 27L36 33Z',C.coal,{rim:[3,4]}));
+equip('ring_5','ring, starlit','ring',band(C.silver,27,12,66),[false,true].map(flip=>put(fill('M-6 12C-18 14-30 8-38-6C-32-4-28-5-26-7C-32-12-35-18-36-26C-24-20-12-14-4-2Z',C.silver,{ink:3.4,rim:[3,4]}),{x:48,y:36,flip})),fill(star(48,24,27,12,4,-90,1),C.crystal[1]),facets([['#fff',[48,-3],[48,24],[39.5,15.5]],['#fff',[21,24],[48,24],[39.5,15.5]],[C.crystal[0],[48,51],[48,24],[56.5,32.5]],[C.crystal[0],[75,24],[48,24],[56.5,32.5]]]));}
+
+equip('necklace_4','necklace, burning','necklace',fill('M6 8C6 44 26 62 48 64C70 62 90 44 90 8L75 8C75 34 62 46 48 47C34 46 21 34 21 8Z',C.coal),seam('M14 12C14 38 30 53 48 55C66 53 82 38 82 12',4),fill(poly([[48,42],[72,62],[66,86],[48,98],[30,86],[24,62]]),C.coal,{rim:[3,5]}),put(flame(C.ember),{x:48,y:69,s:.48},.75));
+equip('necklace_5','necklace, starlit','necklace',Array.from({length:13},(_,i)=>{const t=i/12,u=1-t,x=8*(u*u*u+3*u*u*t)+88*(3*u*t*t+t*t*t),y=8*(u*u*u+t*t*t)+68*3*u*t;return i%3?fill(disc(x,y,5),C.silver,{ink:3,rim:[2,2.5]}):gem(x,y,6.4,C.crystal);}),fill(star(48,66,30,19,8,-90,1),C.silver,{rim:[3,5]}),glint(48,66,21));
+}
 
 // ======== writing ========
 

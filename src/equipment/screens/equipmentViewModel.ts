@@ -493,7 +493,9 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
     if (this.selectedId && !this.find(this.selectedId)) {
       this.open = { ...this.open, selection: { about: 'nothing' } };
     }
-    bag.update(snapshot);
+    // Without the tables nothing has a name yet.
+    const { configured } = snapshot;
+    if (configured) bag.update(snapshot);
     const allowed = this.blockReason === '';
     const { compose, selection, feedback, reward, rules, confirmation, strengthId } = this.open;
     const item = this.find(this.selectedId);
@@ -505,13 +507,15 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
         : null;
     const page = {
       appearance: snapshot.ready ? snapshot.appearance : DEFAULT_CHARACTER_APPEARANCE,
-      slots: EQUIPMENT_SLOTS.map((slot) => cellOf(snapshot.equipped[slot] ?? null, text(SLOT_NAMES[slot]))),
+      slots: EQUIPMENT_SLOTS.map((slot) =>
+        cellOf((configured && snapshot.equipped[slot]) || null, text(SLOT_NAMES[slot])),
+      ),
       items: bag.cells,
       capacity: snapshot.ready ? `${snapshot.size}/${snapshot.capacity ?? '--'}` : '--',
       hint: this.hint(operation),
       canManage: allowed,
       canRefresh: !operation.busy && !snapshot.strength?.pending,
-      summary: attributeSummary(snapshot),
+      summary: configured ? attributeSummary(snapshot) : [],
     };
     const windows = {
       panel,
@@ -528,7 +532,8 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
   }
 
   private hint({ error }: EquipmentOperation): string {
-    if (!this.snapshot.ready) return text(error ? 'equipment_not_ready' : 'equipment_loading');
+    if (!this.snapshot.ready || !this.snapshot.configured)
+      return text(error ? 'equipment_not_ready' : 'equipment_loading');
     return this.bag.cells.length === 0 ? text('equipment_bag_empty') : '';
   }
 }

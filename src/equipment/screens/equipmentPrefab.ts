@@ -1,0 +1,126 @@
+import { CHARACTER_SKELETON_KEY } from '../../battle/sim/heroAppearance';
+import { SpineAppearance } from '../../battle/view/spineAppearance';
+import { BundleName } from '../../core/config/constants';
+import { Node } from '../../engine';
+import { assets } from '../../engine/assets';
+import { Skeleton, SkeletonData } from '../../engine/spine';
+import { EQUIPMENT_SLOTS } from '../../player/equipmentContracts';
+import {
+  art,
+  button,
+  colorField,
+  colors,
+  iconButton,
+  iconPicture,
+  label,
+  list,
+  panel,
+  picture,
+  pin,
+  plate,
+  put,
+} from '../../ui/kit';
+import { PageLayout } from '../../ui/widgets/pageLayout';
+import { QBButton } from '../../ui/widgets/qbButton';
+import { equipmentCell } from './equipmentCell';
+import { EquipmentView } from './equipmentView';
+
+const hero = () => assets.getBundle(BundleName.Battle)!.get(CHARACTER_SKELETON_KEY, SkeletonData);
+
+/** The hero is drawn as in battle. */
+export async function prepare(): Promise<void> {
+  const battle = await assets.loadBundle(BundleName.Battle);
+  await battle.load(CHARACTER_SKELETON_KEY, SkeletonData);
+}
+
+export default function equipment(): Node {
+  const root = new Node('EquipmentInventoryUI', { width: 720, height: 1602 });
+  const stage = root.addChild(new Node('Stage', { width: 720, height: 455, anchorY: 0 }));
+  stage.addChild(picture(art('niche'), { name: 'Niche', width: 720, height: 640, anchorY: 0, y: -46 }));
+  const avatar = stage.addChild(new Node('Avatar', { y: 10, scale: 0.7 }));
+  const skeleton = avatar.addComponent(Skeleton, { defaultAnimation: 'idle', skeletonData: hero() });
+  const appearance = avatar.addComponent(SpineAppearance, { skeleton });
+
+  const slots = EQUIPMENT_SLOTS.map((slot) => {
+    const cell = equipmentCell(104, {}, slot);
+    cell.node.addComponent(QBButton);
+    const left = ['weapon', 'clothes', 'shoes'].includes(slot);
+    if (slot === 'helmet') stage.addChild(cell.node).y = 397;
+    else root.addChild(cell.node).x = left ? -280 : 280;
+    return { node: cell.node, show: (state: Parameters<typeof cell.show>[0]) => cell.show(state, slot) };
+  });
+
+  const lower = root.addChild(new Node('Lower', { width: 720, height: 897, anchorY: 0 }));
+  pin(lower, colorField(colors.page), { left: 0, right: 0, top: 3, bottom: 0 });
+  pin(lower, colorField(colors.outline, { height: 8 }), { left: 0, right: 0, top: -5 });
+  const attributes = pin(lower, attributePlate(), { top: 15, centerX: 0 });
+  const toolbar = pin(lower, tools(), { top: 159, centerX: 0 });
+  pin(lower, panel('inner', { name: 'BagGround' }), { left: 24, right: 24, top: 245, bottom: 172 });
+  const cells = list({
+    name: 'Bag',
+    width: 640,
+    height: 443,
+    columns: 6,
+    row: () => {
+      const box = new Node('BagCell', { width: 106, height: 110 });
+      const cell = equipmentCell(100, { onClick: (id) => view.showItem(id) });
+      box.addChild(cell.node);
+      return { node: box, show: cell.show };
+    },
+  });
+  const bag = pin(lower, cells, { left: 40, right: 40, top: 259, bottom: 195 });
+  const hint = pin(
+    lower,
+    label('body', '', { name: 'Hint', width: 600, height: 80, color: colors.textSoft }),
+    {
+      top: 420,
+      centerX: 0,
+    },
+  );
+
+  const layout = root.addComponent(PageLayout);
+  const parts = { layout, appearance, stage, lower, slots, attributes, toolbar, bag, hint };
+  const view = root.addComponent(EquipmentView, parts);
+  return root;
+}
+
+/** Left edge, upper edge and width of each row of the summary. */
+const SUMMARY_PLACES = [
+  [24, 12, 440],
+  [24, 48, 210],
+  [240, 48, 210],
+  [24, 84, 210],
+  [240, 84, 210],
+  [480, 12, 190],
+] as const;
+
+function attributePlate(): Node {
+  const ground = plate('panel-plate', { name: 'Attributes', width: 680, height: 134 });
+  for (const [at, [left, top, width]] of SUMMARY_PLACES.entries()) {
+    const row = put(ground, new Node(`Attribute${at}`, { width, height: 36 }), left, top);
+    const name = put(row, label('caption', '', { name: 'Name', height: 36, fit: 'text' }), 0, 0);
+    const value = put(row, label('strong', '', { name: 'Value', height: 36, size: 24, fit: 'text' }), 0, 0);
+    const follow = () => {
+      name.x = (name.width - width) / 2;
+      value.x = name.x + (name.width + value.width) / 2;
+    };
+    name.on('size-changed', follow);
+    value.on('size-changed', follow);
+  }
+  const words = { key: 'equipment_details' } as const;
+  put(ground, button('small', { name: 'Details', width: 184, text: words }), 480, 50);
+  return ground;
+}
+
+function tools(): Node {
+  const bar = new Node('Toolbar', { width: 680, height: 74 });
+  put(bar, plate('pill', { width: 170 }), 40, 12);
+  put(bar, iconPicture('bag', 66), -1, 3);
+  const size = { name: 'Capacity', width: 136, height: 50, align: 'left' } as const;
+  put(bar, label('number', '', size), 66, 12);
+  put(bar, iconButton('plus', { name: 'Expand', height: 74 }), 218, 0);
+  const compose = { name: 'Synthesize', width: 172, text: { key: 'equipment_synthesize' } } as const;
+  put(bar, button('smallPrimary', compose), 420, 0);
+  put(bar, iconButton('refresh', { name: 'Refresh', height: 74 }), 604, 0);
+  return bar;
+}

@@ -1,0 +1,61 @@
+import { BindViewModel } from '../../core/models';
+import type { Node } from '../../engine';
+import { ScrollView } from '../../engine/ui';
+import { setText } from '../../ui/kit';
+import { ViewBase } from '../../ui/views/viewBase';
+import { PresentedViewModel } from '../../ui/views/windowPresenter';
+import type { PageLayout } from '../../ui/widgets/pageLayout';
+
+/** The rules of a feature, as the table of rules has them. */
+export interface RulesContent {
+  readonly title: string;
+  /** Marked-up text. */
+  readonly content: string;
+}
+
+export interface RulesParams extends RulesContent {
+  readonly close: () => void;
+}
+
+const HIGHEST = 856;
+const MARGINS = 120;
+/** What title and close button take of the panel. */
+const FRAME = 130;
+const END = 24;
+
+/** Explains a feature in a long text. */
+@BindViewModel(PresentedViewModel)
+export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
+  layout!: PageLayout;
+  panel!: Node;
+  title!: Node;
+  body!: Node;
+  scroll!: Node;
+
+  protected override onCreate(): void {
+    this.layout.onFit = () => this.fit();
+    this.own(this.body.on('size-changed', () => this.fit()));
+  }
+
+  protected override onShow(): void {
+    const { title, content } = this.param;
+    setText(this.title, title);
+    setText(this.body, content && `<outline color=#000000 width=2>${content}</outline>`);
+    this.fit();
+    this.scroll.getComponent(ScrollView)!.scrollToTop();
+  }
+
+  override onMaskClick(): boolean {
+    this.param.close();
+    return true;
+  }
+
+  private fit(): void {
+    const { viewport } = this.layout;
+    if (!viewport) return;
+    this.panel.height = Math.min(HIGHEST, viewport.virtualHeight - MARGINS);
+    this.scroll.height = Math.max(80, this.panel.height - FRAME);
+    const { content } = this.scroll.getComponent(ScrollView)!;
+    content!.height = Math.max(this.scroll.height, this.body.height + END);
+  }
+}
