@@ -6,7 +6,7 @@ const built = resolve(import.meta.dirname, '.cache/assets');
 
 const TYPES: Record<string, string> = {
   '.json': 'application/json',
-  '.png': 'image/png',
+  '.webp': 'image/webp',
   '.woff2': 'font/woff2',
   '.mp3': 'audio/mpeg',
   '.ogg': 'audio/ogg',

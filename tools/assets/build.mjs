@@ -64,7 +64,7 @@ function store(out, bundle, { files, pages, entries }) {
 }
 
 /** What decides how a job's files look, besides its sources and options. */
-const TOOLS = ['jobs.mjs', 'pack.mjs', 'png.mjs', 'svg.mjs'];
+const TOOLS = ['jobs.mjs', 'pack.mjs', 'svg.mjs', 'webp.mjs'];
 
 /** Splits jobs into those whose results of the last time still hold and those to be done. */
 function sortOut(jobs, known, out) {

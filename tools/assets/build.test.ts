@@ -46,7 +46,7 @@ it('builds what changed, and names the place of a fault', async () => {
 
   write('assets/common/icon/b.svg', svg('<rect width="9" height="9"/>'));
   expect((await build())[0]).toContain('Building 1 of');
-  expect(readdirSync(join(out(), 'common')).filter((file) => file.endsWith('.png'))).toHaveLength(1);
+  expect(readdirSync(join(out(), 'common')).filter((file) => file.endsWith('.webp'))).toHaveLength(1);
 
   write('assets/common/icon/b.svg', svg('<g>\n<rect width="9"/>'));
   await expect(build()).rejects.toThrow(/^common\/icon\/b\.svg:4: /);

@@ -13,35 +13,35 @@ export const jobs = { pictures, sheet, skeleton, effect, json, sound, font };
 const bare = (source) => source.slice(source.lastIndexOf('/') + 1).replace(/(\.sheet)?\.\w+$/, '');
 
 /** Packs pictures and lists where each one lies; `entry` makes the path of each from its name. */
-function toPages(pictures, name, scale, pathOf, borders = {}) {
+async function toPages(pictures, name, scale, pathOf, borders = {}) {
   const files = {};
   const pages = {};
   const entries = {};
-  pack(pictures).forEach((page, i) => {
-    const file = `${name}${i === 0 ? '' : `-${i}`}.png`;
-    files[file] = page.png;
+  for (const [i, page] of (await pack(pictures)).entries()) {
+    const file = `${name}${i === 0 ? '' : `-${i}`}.webp`;
+    files[file] = page.webp;
     pages[file] = { width: page.width, height: page.height, scale };
     for (const [picture, frame] of Object.entries(page.frames)) {
       entries[pathOf(picture)] = { picture: { page: file, frame, border: borders[picture] } };
     }
-  });
+  }
   return { files, pages, entries };
 }
 
-function pictures({ assets, path, sources, options: { scale, borders } }) {
+async function pictures({ assets, path, sources, options: { scale, borders } }) {
   const drawn = sources.map((source) => ({
     name: bare(source),
     ...render(readSvg(join(assets, source), source), scale),
   }));
   const name = sources.length === 1 ? drawn[0].name : path.replaceAll('/', '-').replace(/-$/, '');
-  const built = toPages(drawn, name, scale, (picture) => `${path}${picture}`, borders);
+  const built = await toPages(drawn, name, scale, (picture) => `${path}${picture}`, borders);
   // Places fill the screen and are never shown much smaller.
   if (scale === 2) for (const page of Object.values(built.pages)) page.mipmaps = true;
   return built;
 }
 
 /** The frames of a film stand side by side, each as wide as the sheet is high. */
-function sheet({ assets, path, sources: [source], options: { scale } }) {
+async function sheet({ assets, path, sources: [source], options: { scale } }) {
   const text = readSvg(join(assets, source), source);
   const side = Number(/height="([\d.]+)"/.exec(text)[1]);
   const groups = groupsOf(text, source);
@@ -49,7 +49,7 @@ function sheet({ assets, path, sources: [source], options: { scale } }) {
     name,
     ...groups.draw(name, { x: 0, y: 0, width: side, height: side }, scale),
   }));
-  const built = toPages(frames, bare(source), scale, (name) => `${path}/${name}`);
+  const built = await toPages(frames, bare(source), scale, (name) => `${path}/${name}`);
   const order = groups.names.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
   built.entries[path] = { atlas: { pictures: order.map((name) => `${path}/${name}`) } };
   return built;
@@ -94,10 +94,10 @@ function atlasText(pages, entries) {
 }
 
 /** A skeleton file with its pictures on pages of its own. */
-function withPages(path, json, parts, scale) {
+async function withPages(path, json, parts, scale) {
   const name = path.split('/').at(-2);
   const folder = path.slice(0, path.lastIndexOf('/'));
-  const built = toPages(parts, name, scale, (part) => part);
+  const built = await toPages(parts, name, scale, (part) => part);
   const names = Object.keys(built.pages);
   const entries = {
     [path]: {
@@ -124,7 +124,7 @@ function withPages(path, json, parts, scale) {
   };
 }
 
-function skeleton({ assets, path, sources: [file, ...parts], options: { scale } }) {
+async function skeleton({ assets, path, sources: [file, ...parts], options: { scale } }) {
   const drawn = parts.map((source) => ({
     name: bare(source),
     ...render(readSvg(join(assets, source), source), scale),
@@ -133,7 +133,7 @@ function skeleton({ assets, path, sources: [file, ...parts], options: { scale } 
 }
 
 /** An effect's pictures are windows of its sheet, as large as its attachments and centred on their groups. */
-function effect({ assets, path, sources: [file, sheetFile], options: { scale, colours } }) {
+async function effect({ assets, path, sources: [file, sheetFile], options: { scale, colours } }) {
   const json = readJson(join(assets, file), file);
   const text = readSvg(join(assets, sheetFile), sheetFile);
   const groups = groupsOf(colours ? recolour(text, ...colours) : text, sheetFile);

@@ -1,5 +1,5 @@
 import { MaxRectsPacker } from 'maxrects-packer/dist/maxrects-packer.mjs';
-import { encodePng } from './png.mjs';
+import { encodeWebp } from './webp.mjs';
 
 const PAGE = 2048;
 /** Room between neighbours, so that small copies of the page do not mix them. */
@@ -33,9 +33,9 @@ const areaOf = (bins) => bins.reduce((sum, { width, height }) => sum + width * h
 
 /**
  * Packs pictures into as few pages as they need: [{ name, width, height, pixels }] becomes
- * [{ width, height, png, frames: { name: [x, y, width, height] } }].
+ * [{ width, height, webp, frames: { name: [x, y, width, height] } }].
  */
-export function pack(pictures) {
+export async function pack(pictures) {
   const widest = Math.max(...pictures.map(({ width }) => width));
   const height = Math.max(PAGE, ...pictures.map((picture) => picture.height));
   let best = layOut(pictures, Math.max(PAGE, widest), height);
@@ -44,13 +44,14 @@ export function pack(pictures) {
     const bins = layOut(pictures, width, height);
     if (bins.length <= best.length && areaOf(bins) < areaOf(best)) best = bins;
   }
-  return best.map(({ width, height, rects }) => {
+  const pages = best.map(async ({ width, height, rects }) => {
     const page = Buffer.alloc(width * height * 4);
     const frames = {};
     for (const { x, y, picture } of rects) {
       place(page, width, height, { x, y, picture });
       frames[picture.name] = [x, y, picture.width, picture.height];
     }
-    return { width, height, png: encodePng(width, height, page), frames };
+    return { width, height, webp: await encodeWebp(width, height, page), frames };
   });
+  return Promise.all(pages);
 }

@@ -1,0 +1,33 @@
+import sharp from 'sharp';
+
+// Each worker has a core of its own.
+sharp.concurrency(1);
+
+/**
+ * Flat drawings are smallest, and sharp, when nothing of them is lost. Soft light over large areas is not: there a
+ * loss that no eye sees saves most of the bytes, and is taken if it saves at least a third.
+ */
+const EXACT = { lossless: true, effort: 4 };
+const SOFT = { quality: 92, smartSubsample: true, effort: 4 };
+const WORTH_A_LOSS = 2 / 3;
+
+/** Straight colours from premultiplied ones, as picture files store them. */
+function straighten(pixels) {
+  for (let i = 0; i < pixels.length; i += 4) {
+    const alpha = pixels[i + 3];
+    if (alpha === 0 || alpha === 255) continue;
+    const factor = 255 / alpha;
+    pixels[i] = Math.min(255, Math.round(pixels[i] * factor));
+    pixels[i + 1] = Math.min(255, Math.round(pixels[i + 1] * factor));
+    pixels[i + 2] = Math.min(255, Math.round(pixels[i + 2] * factor));
+  }
+}
+
+/** Encodes premultiplied RGBA pixels, which it changes. */
+export async function encodeWebp(width, height, pixels) {
+  straighten(pixels);
+  const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
+  const exact = await picture.clone().webp(EXACT).toBuffer();
+  const soft = await picture.clone().webp(SOFT).toBuffer();
+  return soft.length < exact.length * WORTH_A_LOSS ? soft : exact;
+}
