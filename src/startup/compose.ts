@@ -30,6 +30,7 @@ import { SdkService } from '../platform/sdkService';
 import { SdkComplianceCode } from '../platform/sdkTypes';
 import { TapTapShareService } from '../platform/tapTapShare';
 import { PlayerPrefService } from '../player/playerPref';
+import { AccountRewardPresentation } from '../shell/windows/accountRewards';
 import { ProgressionPresentation } from '../ui/guide/progressionPresentation';
 import { ReConnectViewUI } from '../ui/views/reconnectView';
 import { CustomViewLoadingUI } from '../ui/views/viewLoading';
@@ -84,6 +85,7 @@ const STEPS: readonly Step[] = [
     new ProgressionPresentation(registry.require(ViewService), registry.require(ProgressionService)),
   () => new UICommonService(readItemPresentation),
   (registry) => new ItemDetailService(registry.require(ViewService)),
+  (registry) => new AccountRewardPresentation(registry.require(ViewService)),
   () => new GamePrefService(),
   () => new AudioService({ bundleName: BundleName.Audio, pathPrefix: '' }),
   () => new DeviceService(),

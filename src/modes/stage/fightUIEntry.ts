@@ -1,4 +1,7 @@
 import type { Node } from '../../engine';
+import { BagCapacityError } from '../../equipment/items/bagCapacity';
+import { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
+import { requireEquipmentCapacity } from '../../equipment/items/bagGuard';
 import type { MainFeature } from '../../shell/main/mainTabs';
 import { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -24,7 +27,15 @@ export async function openFightUI(
   key: UIKey = ViewKeys.FightUI,
 ): Promise<FightUIView | null> {
   const { gateway, tables, account, readStamina, rewardAvailability } = mainStageDependencies();
-  const mainStage = new MainStageClient(gateway, tables, account, readStamina, undefined, rewardAvailability);
+  const capacityUI = new BagCapacityPresenter(views);
+  const mainStage = new MainStageClient(
+    gateway,
+    tables,
+    account,
+    readStamina,
+    () => requireBagSpace(capacityUI),
+    rewardAvailability,
+  );
   const rewardUI = new RewardPopupPresenter(views);
   const entry: FightEntry = {
     cancel: () => mainStage.cancelEntry(),
@@ -36,7 +47,10 @@ export async function openFightUI(
       const { epoch } = gateway;
       const isCurrent = () => isWanted() && epoch === gateway.epoch;
       const battle = await mainStage.enter(stageId, isCurrent);
-      const rewardAdvertisement = createMainStageRewardAdvertisement(battle.request.battleId, async () => {});
+      const rewardAdvertisement = createMainStageRewardAdvertisement(
+        battle.request.battleId,
+        requireEquipmentCapacity,
+      );
       const context = { combatPower: account().fight, reporter: battle.reporter, rewardAdvertisement };
       const battleParent = views.getLayerNode(ViewType.FULL);
       try {
@@ -48,8 +62,9 @@ export async function openFightUI(
       }
     },
   };
-  const params: FightUIParams = { ...options, stageId: 1, mainStage, rewardUI, entry };
+  const params: FightUIParams = { ...options, stageId: 1, mainStage, rewardUI, capacityUI, entry };
   const dispose = () => {
+    capacityUI.dispose();
     rewardUI.dispose();
     mainStage.dispose();
   };
@@ -61,6 +76,16 @@ export async function openFightUI(
     return view;
   } catch (error) {
     dispose();
+    throw error;
+  }
+}
+
+/** A battle may bring equipment home. */
+async function requireBagSpace(capacityUI: BagCapacityPresenter): Promise<void> {
+  try {
+    await requireEquipmentCapacity();
+  } catch (error) {
+    if (error instanceof BagCapacityError) capacityUI.report(error);
     throw error;
   }
 }

@@ -5,6 +5,7 @@ import { isValid, type Node, type NodeTouch } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import type { Skeleton } from '../../engine/spine';
 import { Sprite } from '../../engine/ui';
+import type { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { colors, setText, textOf } from '../../ui/kit';
 import type { GuideTarget } from '../../ui/views/guideTarget';
@@ -27,6 +28,7 @@ import { chestQuery } from './stageDependencies';
 
 export interface FightUIParams extends FightPageParams {
   readonly rewardUI: RewardPopupPresenter;
+  readonly capacityUI: BagCapacityPresenter;
 }
 
 const CHESTS: readonly (readonly [node: string, tier: ChestTier])[] = [
@@ -88,6 +90,8 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     this.preview = preview;
     this.own(() => preview.dispose());
     this.own(() => param.rewardUI.dispose());
+    this.own(() => param.capacityUI.dispose());
+    param.capacityUI.setVisible(this.pageVisible);
     viewModel.initialize(param);
     this.own(this.stageStartButton.on('click', () => void this.startBattle()));
     for (const [name, action, tier] of ACTIONS)
@@ -105,6 +109,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     if (!isValid(this.node) || visible === this.pageVisible) return;
     this.pageVisible = visible;
     this.node.active = visible;
+    this.param.capacityUI.setVisible(visible);
     this.viewModel.setPageVisible(visible);
     const { state } = this.viewModel;
     this.render(state.value);

@@ -7,6 +7,7 @@ import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
 import { game, isValid, type Node } from '../../engine';
 import { Label } from '../../engine/ui';
+import { StartupService } from '../../startup/startupService';
 import { colors, setProgress, setText } from '../../ui/kit';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
@@ -169,7 +170,8 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
         const key = ACTIVITIES[feature];
         await views.openUI(key, { close: () => views.closeUI(key) });
       } else {
-        await views.openUI(WINDOWS[feature]);
+        const notice = Context.getService(StartupService)?.getStartupAnnouncement();
+        await views.openUI(WINDOWS[feature], feature === 'announcement' ? { notice } : {});
       }
     } catch (error) {
       logger.error(`Open feature failed: ${feature}`, error);

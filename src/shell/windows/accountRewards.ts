@@ -1,0 +1,117 @@
+import { type Undo, undoAll } from '../../base/undo';
+import { EventTrigger, GameEvent } from '../../core/events';
+import { createApplicationLogger } from '../../core/logger';
+import { longToDecimalString } from '../../core/longValue';
+import { Context } from '../../core/serviceContainer';
+import { ToastPort } from '../../core/servicePorts';
+import { text } from '../../core/text/text';
+import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import { onAccountSessionEnded } from '../../net/accountProtocol';
+import type { t_reward } from '../../net/schema/common';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import type { ViewService } from '../../ui/views/viewService';
+import { UIKey } from '../../ui/views/viewTypes';
+import type { RewardPopupItem, RewardPopupParams } from './rewardPopup';
+
+interface RewardEntry {
+  readonly subtitle: string;
+  readonly rewards: readonly t_reward[];
+}
+
+const logger = createApplicationLogger('AccountRewardPresentation');
+
+/** Shows what the server grants outside of battles: one popup after another, each until the player closes it. */
+export class AccountRewardPresentation {
+  private readonly key = new UIKey(ViewKeys.RewardPopup.path, ViewKeys.RewardPopup.bundle);
+  /** The first is on the screen, or on its way there. */
+  private readonly queue: RewardEntry[] = [];
+  private version = 0;
+  private disposed = false;
+  private readonly subscriptions: Undo[] = [
+    EventTrigger.subscribe([GameEvent.ShopPurchaseResult], ({ advertisement, rewards }) => {
+      const isSilent = advertisement || rewards.length > 0;
+      this.enqueue({ rewards, subtitle: isSilent ? '' : text('shop_success') });
+    }),
+    EventTrigger.subscribe([GameEvent.RedeemCodeResult], ({ info, reward_list = [] }) => {
+      const subtitle = info || text('setting_redeem_success');
+      if (reward_list.length > 0) this.enqueue({ rewards: reward_list, subtitle });
+      else Context.getService(ToastPort)?.showToast({ message: subtitle });
+    }),
+    EventTrigger.subscribe([GameEvent.ActivityRewardResult], (rewards) =>
+      this.enqueue({ rewards, subtitle: '' }),
+    ),
+    EventTrigger.subscribe([GameEvent.MailRewardResult], ({ reward: rewards = [] }) => {
+      if (rewards.length > 0) this.enqueue({ rewards, subtitle: '' });
+    }),
+    onAccountSessionEnded(() => this.clear()),
+  ];
+
+  constructor(private readonly views: Pick<ViewService, 'openUI' | 'closeUI'>) {}
+
+  enqueue({ subtitle, rewards }: RewardEntry): void {
+    if (this.disposed) return;
+    this.queue.push({ subtitle, rewards: rewards.map((reward) => ({ ...reward })) });
+    if (this.queue.length === 1) void this.present();
+  }
+
+  /** Rewards of one session are never shown in the next. */
+  clear(): void {
+    this.version++;
+    this.queue.length = 0;
+    this.views.closeUI(this.key).catch((error) => logger.error('Popup did not close.', error));
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    this.disposed = true;
+    undoAll(this.subscriptions);
+    this.clear();
+  }
+
+  private async present(): Promise<void> {
+    const { version } = this;
+    const entry = this.queue[0];
+    if (!entry || this.disposed) return;
+    const isCurrent = () => !this.disposed && version === this.version && this.queue[0] === entry;
+    const next = () => {
+      this.queue.shift();
+      void this.present();
+    };
+    const close = async () => {
+      if (!isCurrent()) return false;
+      const closed = await this.views.closeUI(this.key);
+      if (closed && isCurrent()) next();
+      return closed;
+    };
+    try {
+      const items = await Promise.all(entry.rewards.map(itemOf));
+      if (!isCurrent()) return;
+      const params: RewardPopupParams = {
+        mode: 'obtained',
+        items,
+        subtitle: entry.subtitle,
+        hint: '',
+        close,
+      };
+      await this.views.openUI(this.key, params);
+    } catch (error) {
+      logger.error('Popup failed.', error);
+      if (isCurrent()) next();
+    }
+  }
+}
+
+async function itemOf({ base_id: baseId = 0, num, quality, lv, name }: t_reward): Promise<RewardPopupItem> {
+  const item = await readItemPresentation(baseId).catch((error) => {
+    logger.warn('reward catalog', error);
+    return null;
+  });
+  return {
+    baseId,
+    name: name || item?.name || String(baseId),
+    count: longToDecimalString(num),
+    quality: quality || item?.quality || 1,
+    level: lv,
+    icon: item?.icon,
+  };
+}
