@@ -46,6 +46,6 @@ export default defineConfig({
   publicDir: false,
   // Named beforehand, so that no package is found late and reloads the page in the middle of a test.
   optimizeDeps: {
-    include: ['pixi.js', 'pixi.js/unsafe-eval', '@esotericsoftware/spine-pixi-v8', 'howler', 'js-md5'],
+    include: ['pixi.js', 'pixi.js/unsafe-eval', 'howler', 'js-md5'],
   },
 });

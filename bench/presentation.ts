@@ -1,5 +1,3 @@
-import { Spine } from '@esotericsoftware/spine-pixi-v8';
-import { Container } from 'pixi.js';
 import { BattleApplication } from '../src/battle/sim/application';
 import type { BattleDefinition } from '../src/battle/sim/definition';
 import { testAttributes } from '../src/battle/testStage';
@@ -8,6 +6,7 @@ import { fightDefinition, loadPopupFont, testMonster } from '../src/battle/view/
 import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
 import { Skeleton } from '../src/engine/spine';
 import { countLeaks } from '../src/engine/testing/leaks';
+import { BareSprites } from './shared/bareSprites';
 import { compare } from './shared/compare';
 import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
@@ -62,43 +61,6 @@ const skirmish = (): BattleDefinition =>
     skillIds: [10100, 10500, 10800],
   });
 
-/** The skeletons that the fight shows, played by the runtime alone. */
-class BareTwin {
-  readonly stage = new Container();
-  private readonly twins = new Map<Skeleton, Spine>();
-
-  /** Puts one for one what the fight has at this moment. */
-  follow(world: Node): void {
-    const shown = world.getComponentsInChildren(Skeleton).filter((one) => one.enabledInHierarchy);
-    const left = new Set(this.twins.keys());
-    for (const skeleton of shown) {
-      const data = skeleton.skeletonData?.runtime;
-      const animation = skeleton.getCurrent()?.animation;
-      if (!data || !animation) continue;
-      left.delete(skeleton);
-      let twin = this.twins.get(skeleton);
-      if (twin && twin.skeleton.data !== data) {
-        twin.destroy();
-        twin = undefined;
-      }
-      twin ??= this.stage.addChild(new Spine({ skeletonData: data, autoUpdate: false }));
-      this.twins.set(skeleton, twin);
-      if (twin.state.getTrack(0)?.animation !== animation) twin.state.setAnimation(0, animation, true);
-      const { a, b, c, d, tx, ty } = skeleton.node.view.worldTransform;
-      twin.setFromMatrix(twin.worldTransform.clone().set(a, b, c, d, tx, ty));
-    }
-    for (const skeleton of left) {
-      this.twins.get(skeleton)!.destroy();
-      this.twins.delete(skeleton);
-    }
-  }
-
-  frame(): void {
-    for (const twin of this.twins.values()) twin.update(STEP);
-    game.renderer.render(this.stage);
-  }
-}
-
 async function open(app: BattleApplication, definition: BattleDefinition): Promise<void> {
   const request = { battleId: '1', stageId: 1, seed: 3, localPlayerId: 1 };
   const running = await app.open({ config: { load: async () => definition }, request });
@@ -139,13 +101,14 @@ function steadiness(times: readonly number[]): Result {
 async function crowdedFight(app: BattleApplication, world: Node): Promise<Result[]> {
   // The first fight of the page is the least steady one: the browser still translates the script.
   const steady = steadiness(await play(app));
-  const bare = new BareTwin();
+  const bare = new BareSprites();
+  const shown = () => world.getComponentsInChildren(Skeleton).filter((one) => one.enabledInHierarchy);
   const against = await compare(
-    `a fight with ${ENEMIES} enemies, against the bare runtime`,
+    `a fight with ${ENEMIES} enemies, against as many bare sprites as its skeletons have pictures`,
     1.5,
     () => advance(app, STEP),
     () => bare.frame(),
-    () => bare.follow(world),
+    () => bare.follow(shown()),
   );
   bare.stage.destroy({ children: true });
   return [against, steady];

@@ -1,8 +1,7 @@
-import { Spine } from '@esotericsoftware/spine-pixi-v8';
-import { Container } from 'pixi.js';
 import { Canvas, game, Node, Scene } from '../src/engine';
 import { assets } from '../src/engine/assets/assets';
 import { Skeleton, SkeletonData } from '../src/engine/spine';
+import { BareSprites } from './shared/bareSprites';
 import { compare } from './shared/compare';
 import { fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
@@ -25,31 +24,23 @@ export async function run(): Promise<Result[]> {
   const scene = new Scene('Bench');
   const canvas = scene.addChild(new Node('Canvas'));
   canvas.addComponent(Canvas);
-  const stage = new Container();
-  const bare: Spine[] = [];
-  for (let i = 0; i < COUNT; i++) {
-    const { x, y } = placeOf(i);
-    const figure = data[i % data.length]!;
-    const skeleton = canvas.addChild(new Node('Figure', { x, y, scale: 0.26 })).addComponent(Skeleton);
-    skeleton.skeletonData = figure;
+  const skeletons = Array.from({ length: COUNT }, (_, i) => {
+    const node = canvas.addChild(new Node('Figure', { ...placeOf(i), scale: 0.26 }));
+    const skeleton = node.addComponent(Skeleton);
+    skeleton.skeletonData = data[i % data.length]!;
     skeleton.setAnimation(0, 'run', true);
-    const spine = stage.addChild(new Spine({ skeletonData: figure.runtime, autoUpdate: false }));
-    spine.position.set(x + 360, 801 - y);
-    spine.scale.set(0.26);
-    spine.state.setAnimation(0, 'run', true);
-    bare.push(spine);
-  }
+    return skeleton;
+  });
   game.runScene(scene);
+  const bare = new BareSprites();
+  bare.follow(skeletons);
 
   return [
     await compare(
-      '60 playing skeletons, against the bare runtime',
+      `${COUNT} playing skeletons, against as many bare sprites as they have pictures`,
       1.2,
       () => clock.step(STEP),
-      () => {
-        for (const spine of bare) spine.update(STEP);
-        game.renderer.render(stage);
-      },
+      () => bare.frame(),
     ),
   ];
 }

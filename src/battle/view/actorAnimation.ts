@@ -62,7 +62,7 @@ export class BattleActorAnimator {
     const entry: TrackEntry | null = view.skeleton.setAnimation(0, name, loop);
     if (!entry) throw new Error(`Spine animation not found: ${name}`);
     entry.timeScale = timeScale;
-    const lock = loop ? 0 : Math.max(minimumSeconds, (entry.animation?.duration ?? 0) / timeScale);
+    const lock = loop ? 0 : Math.max(minimumSeconds, entry.animation.duration / timeScale);
     view.currentEntry = entry;
     view.currentAnimation = name;
     view.actionLockSeconds = lock;

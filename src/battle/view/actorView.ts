@@ -21,6 +21,9 @@ const ANNOTATION_GAP = 12;
 /** Shows a full bar 84 units wide. */
 const BAR_SCALE = 84 / 136;
 
+/** Limbs flow from one clip into the next instead of jumping, yet so fast that no blow comes late. */
+const BLEND_SECONDS = 0.08;
+
 const NAME_COLOR = rgba(235, 240, 255);
 const BAR_BACK = rgba(45, 48, 58, 230);
 const OWN_HEALTH = rgba(65, 210, 115);
@@ -157,6 +160,7 @@ export function createActorView(
   const skeleton = root.addChild(new Node('Spine')).addComponent(Skeleton, {
     timeScale: playback.rate,
     paused: playback.paused,
+    blendSeconds: BLEND_SECONDS,
   });
   const skeletonData = own ? assets.getPlayerSkeletonData(prefabKey) : assets.getSkeletonData(prefabKey);
   skeleton.skeletonData = skeletonData;
@@ -262,7 +266,7 @@ const CORPSE_FADE = 0.3;
 
 export function fadeCorpse({ root, shadow, currentAnimation, currentEntry }: BattleActorView): void {
   if (currentAnimation !== 'died' || !currentEntry) return;
-  const left = (currentEntry.animation?.duration ?? 0) - currentEntry.trackTime;
+  const left = currentEntry.animation.duration - currentEntry.trackTime;
   if (left >= CORPSE_FADE) return;
   const opacity = Math.round((255 * Math.max(0, left)) / CORPSE_FADE);
   root.opacity = opacity;

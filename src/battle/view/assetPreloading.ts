@@ -163,7 +163,7 @@ export class SpineBattleAssetPort implements BattleAssetPort {
     });
     this.hold(data, 'Spine battle loading was cancelled');
     // Read now, so that a broken file stops the start instead of the fight.
-    void data.runtime;
+    void data.rig;
     this.skeletonDataByKey.set(key, data);
   }
 

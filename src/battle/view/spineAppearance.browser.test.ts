@@ -52,7 +52,7 @@ it('dresses a figure that goes on moving', async () => {
   expect(await dressed).toBe(true);
   expect(skeleton.skeletonData!.name).toBe('juese001-equipment');
   const { animation, trackTime, loop } = skeleton.getCurrent()!;
-  expect([animation!.name, trackTime, loop]).toEqual(['idle', 0.4, true]);
+  expect([animation.name, trackTime, loop]).toEqual(['idle', 0.4, true]);
 });
 
 it('shows only the newest wish, and keeps the old look when one fails', async () => {

@@ -95,7 +95,7 @@ function derive(
     name: `${base.name}-equipment`,
   });
   try {
-    void data.runtime;
+    void data.rig;
   } catch {
     throw new Error('Unable to build Spine appearance data');
   }
@@ -188,7 +188,7 @@ export class SpineAppearance extends Component {
   private rememberAnimation(): () => void {
     const { skeleton } = this;
     const entry = skeleton.getCurrent();
-    const name = entry?.animation?.name ?? skeleton.defaultAnimation;
+    const name = entry?.animation.name ?? skeleton.defaultAnimation;
     const loop = entry?.loop ?? true;
     const time = entry?.trackTime ?? 0;
     return () => {

@@ -155,7 +155,7 @@ it('shows each actor with shadow, name and health, stops while paused and takes 
   for (let i = 0; i < 28; i++) frame(0.1);
   expect(root.isValid).toBe(true);
   const monster = world.find('Monsters')!.getComponentInChildren(Skeleton)!;
-  expect(monster.getCurrent()!.animation!.name).toBe('idle');
+  expect(monster.getCurrent()!.animation.name).toBe('idle');
   for (let i = 0; i < 4; i++) frame(0.1);
   expect(root.isValid).toBe(false);
 });

@@ -26,7 +26,15 @@ afterAll(() => {
   game.end();
 });
 
-const angle = (slot: string) => Math.round(skeleton.findSlot(slot)!.bone.appliedPose.getWorldRotationX());
+/** All corners with their places in the picture, as they are drawn now. */
+const drawn = () =>
+  skeleton.node.view.pictures.flatMap((picture) =>
+    picture
+      .settle()
+      .flatMap(({ corners, quads }) =>
+        [...corners.subarray(0, quads * 16)].map((at) => Number(at.toFixed(3))),
+      ),
+  );
 
 it('tells of its clips, events and bounds', () => {
   expect(hero.bounds).toEqual({ x: -150, y: 0, width: 340, height: 450 });
@@ -59,16 +67,16 @@ it('shows the time that its owner writes, also backwards and at time scale 0', (
   const poseAt = (time: number) => {
     entry.trackTime = time;
     game.frame();
-    return angle('weapon');
+    return drawn();
   };
   const start = poseAt(0);
   const raised = poseAt(0.1);
-  expect(raised).not.toBe(start);
-  expect(poseAt(0)).toBe(start);
+  expect(raised).not.toEqual(start);
+  expect(poseAt(0)).toEqual(start);
   skeleton.setToSetupPose();
   entry.trackTime = 0.1;
   skeleton.apply();
-  expect(angle('weapon')).toBe(raised);
+  expect(drawn()).toEqual(raised);
 });
 
 it('may change its data, its clip or its node when a clip ends', () => {
@@ -81,16 +89,16 @@ it('may change its data, its clip or its node when a clip ends', () => {
   };
   strike();
   game.frame(0);
-  const struck = angle('weapon');
+  const struck = drawn();
   end(strike);
-  expect(skeleton.getCurrent()!.animation!.name).toBe('skill4');
+  expect(skeleton.getCurrent()!.animation.name).toBe('skill4');
   // Without a moment in the setup pose.
-  expect(angle('weapon')).toBe(struck);
+  expect(drawn()).toEqual(struck);
   skeleton.defaultAnimation = 'run';
   end(() => {
     skeleton.skeletonData = hero;
   });
-  expect(skeleton.getCurrent()!.animation!.name).toBe('run');
+  expect(skeleton.getCurrent()!.animation.name).toBe('run');
   end(() => {
     skeleton.skeletonData = null;
   });
@@ -101,27 +109,52 @@ it('may change its data, its clip or its node when a clip ends', () => {
 });
 
 it('swaps attachments until the setup pose is asked for', () => {
-  const shown = () => skeleton.findSlot('hand_right')!.appliedPose.attachment?.name;
+  const shown = () => {
+    game.frame();
+    return drawn();
+  };
+  const fist = shown();
   expect(skeleton.setAttachment('hand_right', 'nothing')).toBe(false);
+  expect(skeleton.setAttachment('nothing', null)).toBe(false);
   expect(skeleton.setAttachment('hand_right', '1-hand_left2')).toBe(true);
-  game.frame();
-  expect(shown()).toBe('1-hand_left2');
+  const open = shown();
+  expect(open).not.toEqual(fist);
+  skeleton.setAnimation(0, 'idle', true);
+  expect(shown()).not.toEqual(open);
+  skeleton.clearTracks();
   skeleton.setToSetupPose();
-  game.frame();
-  expect(shown()).toBe('1-hand_right');
+  expect(shown()).toEqual(fist);
 });
 
 it('leaves nothing of the last clip behind', () => {
-  const hand = () => skeleton.findSlot('hand_right')!.appliedPose.attachment?.name;
-  const still = angle('weapon');
+  const idle = () => {
+    skeleton.setAnimation(0, 'idle', true);
+    game.frame(0);
+    return drawn();
+  };
+  const still = idle();
   skeleton.setAnimation(0, 'skill4', false);
   game.frame(0.35);
-  expect(hand()).toBe('1-hand_left2');
-  expect(angle('weapon')).not.toBe(still);
-  skeleton.setAnimation(0, 'idle', true);
-  game.frame(0);
-  expect(hand()).toBe('1-hand_right');
-  expect(skeleton.findSlot('weapon')!.appliedPose.attachment).toBeTruthy();
+  expect(drawn()).not.toEqual(still);
+  expect(idle()).toEqual(still);
+});
+
+it('lets one clip flow into the next when asked to, but not at time scale 0', () => {
+  /** How far the figure jumps with a new clip. */
+  const jump = (blendSeconds: number, timeScale: number) => {
+    skeleton.blendSeconds = blendSeconds;
+    skeleton.timeScale = 1;
+    skeleton.setAnimation(0, 'normalA', false);
+    game.frame(0.1);
+    const before = drawn();
+    skeleton.timeScale = timeScale;
+    skeleton.setAnimation(0, 'idle', true);
+    game.frame(0.001);
+    return Math.max(...drawn().map((at, i) => Math.abs(at - before[i]!)));
+  };
+  const whole = jump(0, 1);
+  expect(jump(0.08, 1)).toBeLessThan(whole / 20);
+  expect(jump(0.08, 0)).toBeCloseTo(whole, 0);
 });
 
 it('draws quads and meshes in the colours of slots, clips and the whole', () => {
@@ -190,14 +223,15 @@ it('draws quads and meshes in the colours of slots, clips and the whole', () => 
 it('keeps its pose while it is held, and makes up for the time', () => {
   const entry = skeleton.setAnimation(0, 'normalA', false)!;
   game.frame(0.02);
-  const start = angle('weapon');
+  const start = drawn();
   skeleton.held = true;
   game.frame(0.05);
-  expect([angle('weapon'), entry.trackTime]).toEqual([start, 0.02]);
+  expect(entry.trackTime).toBe(0.02);
+  expect(drawn()).toEqual(start);
   skeleton.held = false;
   game.frame(0.05);
   expect(entry.trackTime).toBeCloseTo(0.12);
-  expect(angle('weapon')).not.toBe(start);
+  expect(drawn()).not.toEqual(start);
 });
 
 it('is made in memory from a changed file, and says when it cannot be read', () => {
@@ -206,7 +240,7 @@ it('is made in memory from a changed file, and says when it cannot be read', () 
   json.skins![0]!.attachments!.weapon!.weapon!.path = 'head';
   const derived = new SkeletonData({ json, atlasText, textures, textureNames, name: 'derived' });
   skeleton.skeletonData = derived;
-  expect(derived.runtime).not.toBe(hero.runtime);
+  expect(derived.rig).not.toBe(hero.rig);
   json.skins![0]!.attachments!.weapon!.weapon!.path = 'missing';
   const broken = new SkeletonData({ json, atlasText, textures, textureNames, name: 'broken' });
   expect(() => {

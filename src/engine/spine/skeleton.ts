@@ -1,10 +1,8 @@
-import { type Attachment, MixFrom, type Slot, type TrackEntry } from '@esotericsoftware/spine-pixi-v8';
 import { Component } from '../core/component';
 import { channels } from '../draw/color';
 import { FigureView } from './figureView';
+import type { TrackEntry } from './playback';
 import type { SkeletonData } from './skeletonData';
-
-export type { Attachment, Slot, TrackEntry };
 
 /**
  * Draws and moves a skeleton on its node. There are three ways to drive it: it runs by itself at `timeScale`;
@@ -21,6 +19,8 @@ export class Skeleton extends Component {
   paused = false;
   /** Keeps its pose for the moment; the time that it misses counts once it is let go. */
   held = false;
+  /** Seconds in which a clip takes over from the one before it. At time scale 0 it does so at once. */
+  blendSeconds = 0;
 
   #data: SkeletonData | null = null;
   #view: FigureView | null = null;
@@ -37,11 +37,11 @@ export class Skeleton extends Component {
 
   /** Drops the tracks and shows the setup pose, also when the data is the same. Throws when it cannot be read. */
   set skeletonData(data: SkeletonData | null) {
-    const runtime = data?.runtime;
+    const rig = data?.rig;
     this.#drop();
     this.#data = data;
-    if (!runtime || !this.isValid) return;
-    const view = this.node.addVisual(new FigureView(runtime));
+    if (!rig || !this.isValid) return;
+    const view = this.node.addVisual(new FigureView(rig));
     this.#view = view;
     this.#tint();
     view.visible = this.enabled;
@@ -62,36 +62,29 @@ export class Skeleton extends Component {
     this.#tint();
   }
 
-  /** Starts a clip at once, without a cross-fade. Nothing for an unknown clip or without data. */
+  /** Starts a clip. Nothing for an unknown one or without data. */
   setAnimation(track: number, name: string, loop: boolean): TrackEntry | null {
-    const view = this.#view;
-    const animation = view?.skeleton.data.findAnimation(name);
-    if (!animation) return null;
+    const playback = this.#view?.playback;
+    const clip = playback?.rig.clips.find((one) => one.name === name);
+    if (!clip) return null;
     this.#changed = true;
     this.#missed = 0;
-    const { state, skeleton } = view!;
-    const before = track === 0 ? state.getTrack(0) : null;
-    if (before) {
-      // Undone here, what the last clip moved need not be blended out, which costs more than a whole pose.
-      before.animation?.apply(skeleton, 0, 0, false, null, 0, MixFrom.setup, false, true, false);
-      state.clearTrack(0);
-    }
-    return state.setAnimation(track, animation, loop);
+    return playback!.play(track, clip, loop, this.timeScale === 0 ? 0 : this.blendSeconds);
   }
 
   /** What plays on a track. */
   getCurrent(track = 0): TrackEntry | null {
-    return this.#view?.state.getTrack(track) ?? null;
+    return this.#view?.playback.entryOf(track) ?? null;
   }
 
   /** Stops all clips; the pose stays. */
   clearTracks(): void {
-    this.#view?.state.clearTracks();
+    this.#view?.playback.stop();
   }
 
   /** Bones, slots and attachments as the file has them. The next `apply` or frame shows it. */
   setToSetupPose(): void {
-    this.#view?.skeleton.setupPose();
+    this.#view?.playback.reset();
     this.#changed = true;
   }
 
@@ -102,9 +95,11 @@ export class Skeleton extends Component {
     this.#applying = true;
     this.#changed = false;
     try {
-      view.pose(step);
+      view.playback.advance(step);
+      view.playback.tellEnds();
       // A handler began another clip, which shows from this frame on.
-      if (this.#changed && this.#view === view) view.pose(0);
+      if (this.#changed && this.#view === view) view.playback.advance(0);
+      view.redraw();
     } finally {
       this.#applying = false;
     }
@@ -114,19 +109,14 @@ export class Skeleton extends Component {
     this.#time = this.#entry?.trackTime ?? 0;
   }
 
-  findSlot(name: string): Slot | null {
-    return this.#view?.skeleton.findSlot(name) ?? null;
-  }
-
-  /** An attachment that the default skin holds for a slot. */
-  getAttachment(slot: string, name: string): Attachment | null {
-    return this.findSlot(slot) && this.#view!.skeleton.getAttachment(slot, name);
-  }
-
   /** Puts an attachment into a slot, or empties it; false when there is no such slot or attachment. */
   setAttachment(slot: string, name: string | null): boolean {
-    if (!this.findSlot(slot) || (name !== null && !this.getAttachment(slot, name))) return false;
-    this.#view!.skeleton.setAttachment(slot, name as string);
+    const playback = this.#view?.playback;
+    const place = playback?.rig.slots.findIndex((one) => one.name === slot) ?? -1;
+    if (place < 0) return false;
+    const attachment = name === null ? null : playback!.rig.slots[place]!.attachments.get(name);
+    if (attachment === undefined) return false;
+    playback!.pose.wear(place, attachment);
     this.#changed = true;
     return true;
   }
@@ -168,7 +158,7 @@ export class Skeleton extends Component {
   #tint(): void {
     if (!this.#view) return;
     const { r, g, b, a } = channels(this.#color);
-    this.#view.tint(r / 255, g / 255, b / 255, a / 255);
+    this.#view.tint = [r / 255, g / 255, b / 255, a / 255];
   }
 
   #drop(): void {

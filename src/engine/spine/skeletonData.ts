@@ -1,14 +1,10 @@
-import {
-  AtlasAttachmentLoader,
-  type SkeletonData as RuntimeData,
-  SkeletonJson,
-} from '@esotericsoftware/spine-pixi-v8';
 import { messageOf } from '../../base/messageOf';
 import { Asset } from '../assets/asset';
 import { registerReader } from '../assets/readers';
 import { Texture2D } from '../assets/texture2D';
-import { importSkeleton } from './importer';
-import { readAtlas } from './skeletonAtlas';
+import { readAtlas } from './atlas';
+import type { Rig } from './rig';
+import { readRig } from './rigReader';
 import type { SpineJson } from './spineJson';
 
 export interface SkeletonParts {
@@ -35,7 +31,7 @@ export class SkeletonData extends Asset {
   readonly atlasText: string;
   readonly textures: readonly Texture2D[];
   readonly textureNames: readonly string[];
-  #runtime: RuntimeData | null = null;
+  #rig: Rig | null = null;
 
   constructor({ json, atlasText, textures, textureNames, name }: SkeletonParts) {
     super(name);
@@ -53,29 +49,28 @@ export class SkeletonData extends Asset {
 
   /** In stored order. */
   get animations(): readonly AnimationInfo[] {
-    return this.runtime.animations;
+    return this.rig.clips;
   }
 
   findAnimation(name: string): AnimationInfo | null {
-    return this.runtime.findAnimation(name);
+    return this.rig.clips.find((clip) => clip.name === name) ?? null;
   }
 
   /** Built at the first use and kept. Throws when the file cannot be read. */
-  get runtime(): RuntimeData {
-    this.#runtime ??= this.#build();
-    return this.#runtime;
+  get rig(): Rig {
+    this.#rig ??= this.#build();
+    return this.#rig;
   }
 
   /** Ends data that was made in memory. The textures belong to whoever loaded them. */
   destroy(): void {
-    this.#runtime = null;
+    this.#rig = null;
   }
 
-  #build(): RuntimeData {
+  #build(): Rig {
     const textures = new Map(this.textureNames.map((name, i) => [name, this.textures[i]!]));
     try {
-      const loader = new AtlasAttachmentLoader(readAtlas(this.atlasText, textures));
-      return new SkeletonJson(loader).readSkeletonData(importSkeleton(this.json));
+      return readRig(this.json, readAtlas(this.atlasText, textures));
     } catch (error) {
       throw new Error(`Skeleton "${this.name}" cannot be read: ${messageOf(error)}`);
     }
