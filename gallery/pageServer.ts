@@ -1,4 +1,5 @@
 import { GameServer, type ServerSocket } from '../devserver/gameServer';
+import { Switches } from '../devserver/switches';
 import { SeededBattleRandom } from '../src/battle/sim/random';
 import { type ClientSocket, SocketState } from '../src/net/clientSocket';
 
@@ -43,10 +44,11 @@ class PageSocket implements ClientSocket {
 }
 
 /** The stand-in game server inside this page. Its luck is the same at every start, so that pictures are as well. */
-export function startPageServer() {
+export function startPageServer(switches = new Switches()) {
   const luck = new SeededBattleRandom(7);
   let lastId = 100000;
-  const clock = { now: () => Date.now(), random: () => luck.nextUint32() / 2 ** 32, newId: () => ++lastId };
-  const game = new GameServer(clock, { isValid: () => true });
+  const now = () => switches.now();
+  const rules = { now, random: () => luck.nextUint32() / 2 ** 32, newId: () => ++lastId };
+  const game = new GameServer(rules, { isValid: () => true }, switches);
   return { game, openSocket: (): ClientSocket => new PageSocket((end) => game.accept(end)) };
 }

@@ -104,15 +104,19 @@ export class ActivityInventory {
     }
   }
 
-  /** Another period is a new season: the lists of the old one go, the new ones come with the next full state. */
+  /**
+   * Another period is a new season: the lists of the old one go, the new ones come with the next full state. What
+   * was claimed in the old one can no longer change there, so that its claim waits only for the reply.
+   */
   updateProgress({ period = 0, lv = 0, exp = 0 }: s2c_battle_pass_progress_update): void {
-    if (period !== this.pass.period) {
+    const begins = period !== this.pass.period;
+    if (begins) {
       this.passReady = false;
       this.pass = emptyPass(period);
     }
     this.pass.lv = lv;
     this.pass.exp = exp;
-    this.updated('progress', 0, true);
+    this.updated(begins ? 'pass' : 'progress', 0, true);
   }
 
   begin(action: ActivityAction, id: number): PendingActivityClaim {

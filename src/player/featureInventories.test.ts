@@ -45,7 +45,9 @@ describe('a claim', () => {
     ['base', 3, (state) => state.updateRewards([{ base_id: 4, base_status: 3 }]), false],
     ['task', 9, (state) => state.updateTasks([{ base_id: 9, status: 3 }]), true],
     ['task', 9, (state) => state.applyPass({}), true],
-    ['level-ad', 0, (state) => state.updateProgress({ period: 2 }), true],
+    ['level-ad', 0, (state) => state.updateProgress({ period: 1 }), true],
+    ['base', 3, (state) => state.updateProgress({ period: 1 }), false],
+    ['base', 3, (state) => state.updateProgress({ period: 2 }), true],
   ])('"%s" of %i', (action, id, update, done) => {
     const early = inventory();
     early.begin(action, id);
