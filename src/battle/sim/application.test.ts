@@ -114,6 +114,46 @@ describe('BattleApplication', () => {
     expect(reporter.settle).toHaveBeenCalledOnce();
   });
 
+  test('a reporter may act on the application from inside its calls', async () => {
+    const { application, entry, reporter, update } = setUp();
+    reporter.settle.mockImplementation(async () => {
+      application.setPlayback({ speed: 2 });
+      expect(application.state.value.settlement?.phase).toBe('pending');
+      application.dispose();
+      return [];
+    });
+    await application.open(entry);
+    update(30);
+    expect(reporter.settle).toHaveBeenCalledOnce();
+    expect(application.state.value).toMatchObject({ phase: 'disposed', snapshot: null });
+    await settle();
+    expect(application.state.value.phase).toBe('disposed');
+  });
+
+  test.each(['check', 'killed'] as const)('stays disposed when "%s" has disposed of it', async (call) => {
+    const { application, entry, reporter, update } = setUp();
+    const dispose = () => {
+      application.dispose();
+      throw new Error('gone');
+    };
+    await application.open({ ...entry, reporter: { ...reporter, [call]: dispose } });
+    update(30);
+    expect(application.state.value.phase).toBe('disposed');
+    expect(reporter.settle).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ outcome: 'quit' }));
+  });
+
+  test('a kill that cannot be reported costs its drops, not the battle', async () => {
+    const { application, entry, reporter, log, update } = setUp();
+    reporter.killed.mockImplementation(() => {
+      throw new Error('offline');
+    });
+    await application.open(entry);
+    update(30);
+    await settle();
+    expect(application.state.value).toMatchObject({ phase: 'settling', settlement: { phase: 'done' } });
+    expect(log).toContain('Battle reward drop unavailable.');
+  });
+
   test('another battle, or none, settles the one that runs', async () => {
     const first = setUp();
     const { application } = first;

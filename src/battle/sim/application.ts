@@ -164,10 +164,10 @@ export class BattleApplication {
           const wanted = isCurrent() && !this.failed && !this.leaving && !this.settlement?.isDone;
           if (wanted && rewards.length > 0) presentation.showRewardDrops({ position, rewards });
         };
-        reporter
-          .killed(externalId)
-          .then(show)
-          .catch((error) => this.logger?.warn('Battle reward drop unavailable.', error));
+        // A reporter that throws at once is no worse than one that rejects.
+        (async () => show(await reporter.killed(externalId)))().catch((error) =>
+          this.logger?.warn('Battle reward drop unavailable.', error),
+        );
       }),
     ];
   }
@@ -176,12 +176,13 @@ export class BattleApplication {
   update(frameSeconds: number): void {
     const { battle } = this;
     if (this.disposed || this.failed || this.leaving || !battle) return;
+    const isCurrent = this.generation.current();
     try {
       this.entry?.reporter?.check?.();
       battle.session.update(battle.presentation.advanceFrame(frameSeconds));
-      if (battle.session.state !== 'paused') this.publish();
+      if (isCurrent() && battle.session.state !== 'paused') this.publish();
     } catch (error) {
-      this.fail(error);
+      if (isCurrent()) this.fail(error);
     }
   }
 
@@ -216,13 +217,17 @@ export class BattleApplication {
   }
 
   private publish(): void {
+    if (this.disposed) return;
     const { battle, entry } = this;
+    const isCurrent = this.generation.current();
     const snapshot = battle?.session.snapshot() ?? null;
     if (battle && snapshot) battle.playerId ??= snapshot.entities.find(isHero)?.id ?? null;
     const victoryPresentationComplete = battle?.presentation.isVictoryPresentationComplete() ?? false;
     const celebrating = snapshot?.result?.outcome === 'victory' && !victoryPresentationComplete;
     if (this.settlement?.isDone && !celebrating) battle?.presentation.finishRewardDrops();
     if (snapshot?.result && entry?.reporter && !this.settlement) this.report(snapshot);
+    // The reporter may have ended this battle.
+    if (!isCurrent()) return;
 
     const next: BattleApplicationState = {
       phase: this.failed ? 'error' : (battle?.session.state ?? 'idle'),
@@ -245,12 +250,14 @@ export class BattleApplication {
     const hero = snapshot.entities.find(isHero);
     const { hp, maxHp } = snapshot.result?.playerHealth ?? hero ?? { hp: 0, maxHp: 0 };
     const outcome = quit ? 'quit' : snapshot.result?.outcome === 'victory' ? 'victory' : 'defeat';
-    this.settlement = new BattleSettlement(reporter, { outcome, hp, maxHp }, (error) => {
+    const settlement = new BattleSettlement();
+    this.settlement = settlement;
+    void settlement.send(reporter, { outcome, hp, maxHp }, (error) => {
       if (this.disposed || !isCurrent()) return;
       if (error !== undefined) this.logger?.warn('Battle settlement failed.', error);
       this.publish();
     });
-    return this.settlement.settled;
+    return settlement.settled;
   }
 
   /** Resolves true when the screen may close. */

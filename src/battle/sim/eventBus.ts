@@ -13,6 +13,8 @@ export type BattleEventListener<Payload = any> = (event: BattleEvent<Payload>) =
 export class BattleEventBus {
   private readonly listeners = new Map<string, Set<BattleEventListener>>();
   private sequence = 0;
+  /** Nothing is told while this is set. */
+  isSilent = false;
 
   constructor(private readonly currentTick: () => number) {}
 
@@ -28,7 +30,7 @@ export class BattleEventBus {
 
   emit(type: string, payload: unknown): void {
     const listening = this.listeners.get(type);
-    if (!listening) return;
+    if (!listening || this.isSilent) return;
     const event: BattleEvent = { sequence: ++this.sequence, tick: this.currentTick(), type, payload };
     for (const listener of [...listening]) listener(event);
   }

@@ -179,6 +179,34 @@ describe('BattleSession', () => {
     expect(errors).toEqual([]);
   });
 
+  test('a battle that is stopped in the middle of a tick tells of nothing after that', async () => {
+    const fixedUpdate = vi.fn(({ tick }: BattleFrame) => {
+      if (tick < 2) return;
+      session.stop();
+      // What is left of the tick finds its world as it was.
+      log.push('rest of the tick');
+      session.events.emit('battle/completed', {});
+      throw new Error('too late');
+    });
+    const { session, log, errors } = setUp({ fixedUpdate });
+    await session.start(request);
+    const told = (type: string) => session.events.subscribe(type, () => log.push(type));
+    told('session/state-changed');
+    told('battle/completed');
+    session.update(0.5);
+    expect(log.slice(2)).toEqual([
+      'detach',
+      'session/state-changed',
+      'rest of the tick',
+      'shutdown player-exit',
+      'release',
+    ]);
+    expect([session.state, fixedUpdate.mock.calls.length, errors]).toEqual(['stopped', 2, []]);
+    await session.start(request);
+    session.events.emit('battle/completed', {});
+    expect(log.at(-1)).toBe('battle/completed');
+  });
+
   test('a battle that ends in the middle of a frame is drawn once more', async () => {
     const { session, log } = setUp();
     await session.start(request);

@@ -34,6 +34,8 @@ export class BattleSession {
   private connecting = false;
   private completionPending = false;
   private advancingWorld = false;
+  /** What a battle that was stopped in the middle of a tick leaves to its end. */
+  private afterStep: (() => void) | null = null;
   private cachedSnapshot: BattleSnapshot | null = null;
 
   constructor(private readonly dependencies: BattleSessionDependencies) {
@@ -136,7 +138,9 @@ export class BattleSession {
       });
       if (this.completionPending && this.currentState === 'running') this.transitionTo('settling');
     } catch (error) {
-      this.failWith('update', error, 'Battle session update failed.');
+      // Whoever has stopped the battle hears no more of it.
+      if (this.isUnderWay) this.failWith('update', error, 'Battle session update failed.');
+      else this.dependencies.logger?.error('Battle session update failed.', error);
     }
   }
 
@@ -150,6 +154,9 @@ export class BattleSession {
       if (this.isUnderWay) this.dependencies.world.fixedUpdate(frame);
     } finally {
       this.advancingWorld = false;
+      this.events.isSilent = false;
+      this.afterStep?.();
+      this.afterStep = null;
     }
   }
 
@@ -192,11 +199,15 @@ export class BattleSession {
     if (['idle', 'stopped', 'disposed'].includes(this.currentState)) return;
     this.generation.next();
     const { network, presentation, world, assets } = this.dependencies;
-    const { request, definition } = this;
+    const { request, definition, preloading } = this;
     if (!this.connecting) this.cleanUp(() => network?.disconnect());
     this.cleanUp(() => presentation.detach());
-    if (request && definition) this.cleanUp(() => world.shutdown(reason));
-    if (definition && !this.preloading) this.cleanUp(() => assets.release(definition));
+    const endWorld = () => {
+      if (request && definition) this.cleanUp(() => world.shutdown(reason));
+      if (definition && !preloading) this.cleanUp(() => assets.release(definition));
+    };
+    if (this.advancingWorld) this.afterStep = endWorld;
+    else endWorld();
 
     this.commands = [];
     this.cachedSnapshot = null;
@@ -232,7 +243,10 @@ export class BattleSession {
     const previous = this.currentState;
     if (previous === state) return;
     this.currentState = state;
+    this.events.isSilent = false;
     this.events.emit('session/state-changed', { previous, current: state, reason });
+    // The rest of a tick that was stopped in its middle is no part of the battle any more.
+    this.events.isSilent = this.advancingWorld && !this.isUnderWay;
   }
 }
 

@@ -23,19 +23,14 @@ export interface BattleSettlementState {
   readonly error: string;
 }
 
-/** The one settlement of a battle. */
+/** The one settlement of a battle. It exists before the reporter hears of it, who may ask for it at once. */
 export class BattleSettlement {
-  /** Resolves with whether it succeeded; never rejects. */
-  readonly settled: Promise<boolean>;
   private current: BattleSettlementState = { phase: 'pending', rewards: [], error: '' };
-
-  constructor(
-    reporter: BattleReporter,
-    report: BattleSettlementReport,
-    onSettled: (error?: unknown) => void,
-  ) {
-    this.settled = this.settle(reporter, report, onSettled);
-  }
+  private finish: (succeeded: boolean) => void = () => {};
+  /** Resolves with whether it succeeded; never rejects. */
+  readonly settled = new Promise<boolean>((resolve) => {
+    this.finish = resolve;
+  });
 
   get state(): BattleSettlementState {
     return this.current;
@@ -45,26 +40,20 @@ export class BattleSettlement {
     return this.current.phase === 'done';
   }
 
-  private async settle(
+  async send(
     reporter: BattleReporter,
     report: BattleSettlementReport,
     onSettled: (error?: unknown) => void,
-  ): Promise<boolean> {
-    // Even a reporter that fails at once is heard only after the settlement has been made.
-    const settling = (async () => reporter.settle(report))();
+  ): Promise<void> {
+    let failure: unknown;
     try {
-      const rewards = await settling;
+      const rewards = await reporter.settle(report);
       this.current = { phase: 'done', rewards, error: '' };
     } catch (error) {
-      this.current = {
-        phase: 'error',
-        rewards: [],
-        error: messageOf(error),
-      };
-      onSettled(error ?? new Error('Settlement failed'));
-      return false;
+      failure = error ?? new Error('Settlement failed');
+      this.current = { phase: 'error', rewards: [], error: messageOf(error) };
     }
-    onSettled();
-    return true;
+    this.finish(this.isDone);
+    onSettled(failure);
   }
 }

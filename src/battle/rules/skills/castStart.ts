@@ -1,6 +1,7 @@
 import type { Entity } from '../../../engine/entities';
 import { battleActionRate, battleAnimationEventTicks } from '../../sim/attack/actionClock';
 import { fullAttackCharge, projectedAttackCharge } from '../../sim/attack/attackCharge';
+import { hitEvents } from '../../sim/attack/basicAttack';
 import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
@@ -49,14 +50,13 @@ export const findSkill = (skills: BattleSkillsComponent, skillId: number): Battl
 
 /**
  * Whether the actor's swing keeps it from other actions. An actor whose swings follow one another without
- * a gap is free on the tick in which the next one would begin.
+ * a gap is free on the tick in which the next one would begin; a hit of that very tick still lands.
  */
 export function isSwinging(context: BattleTickContext, entity: Entity): boolean {
   const attack = entity.get(BattleBasicAttackComponent);
   const swing = attack?.active;
   if (!swing || swing.endsAt < context.frame.tick) return false;
-  const isOver =
-    swing.endsAt === context.frame.tick && swing.nextHit >= swing.hitTicks.length && !swing.comboAction;
+  const isOver = swing.endsAt === context.frame.tick && !swing.comboAction;
   const charge = projectedAttackCharge(entity.need(BattleActorComponent), attack, context.ticksPerSecond);
   return !isOver || charge < fullAttackCharge(context.ticksPerSecond);
 }
@@ -120,6 +120,9 @@ export function tryCast(
   const needsTarget = skillRequiresTarget(skill, manual);
   const targets = needsTarget ? skillTargets(context.scene, entity, skill, targetId) : [];
   if (needsTarget && targets.length === 0) return 'no-target-in-range';
+
+  const attack = entity.get(BattleBasicAttackComponent);
+  if (attack) hitEvents(context, entity, attack);
 
   const { ticksPerSecond } = context;
   const { tick } = context.frame;

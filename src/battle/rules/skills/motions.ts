@@ -3,6 +3,7 @@ import {
   BattleActorComponent,
   BattleBodyComponent,
   BattleControlImmunityComponent,
+  BattleEntryComponent,
   BattleMotionComponent,
   BattleMovementComponent,
   BattlePositionComponent,
@@ -109,7 +110,7 @@ export class SkillMotions {
     for (const operation of operationsOf(skill, BattleSkillOperation.Pull)) {
       for (const target of hostiles(context.scene, caster.need(BattleActorComponent).team)) {
         const distance = pullDistance(caster, target, operation);
-        if (distance <= 0) continue;
+        if (distance <= 0 || target.has(BattleEntryComponent)) continue;
         const job = this.jobs.create(context, target, skill, cast);
         const duration = spatialTicks(context, Number(operation.operation.args.movementDurationMs));
         const direction = caster.need(BattlePositionComponent).xMilli > job.x ? 1 : -1;
@@ -126,7 +127,7 @@ export class SkillMotions {
     return wait;
   }
 
-  /** Throws the target up or away; false when it cannot be thrown. The distance is in world units. */
+  /** Throws the target up or away; false when it cannot be thrown, as long as it enters for one. The distance is in world units. */
   forceMove(
     context: BattleTickContext,
     source: Entity,
@@ -141,7 +142,7 @@ export class SkillMotions {
     if (isKnockUp ? immunity?.knockUp : immunity?.knockback) return false;
     const body = target.get(BattleBodyComponent);
     const position = target.get(BattlePositionComponent);
-    if (!body || !position || !isLivingActor(target)) return false;
+    if (!body || !position || !isLivingActor(target) || target.has(BattleEntryComponent)) return false;
     if (isKnockUp && isKnockedUpByCast(target, source.id, cast.id)) return true;
 
     const originHeight = body.airborneHeightMilli;

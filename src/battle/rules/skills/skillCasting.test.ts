@@ -57,15 +57,21 @@ describe('timing', () => {
     expect(hero.need(BattlePositionComponent).facing).toBe(1);
   });
 
-  it('finds room for skills between swings that follow one another without a gap', () => {
-    const { fight, ticksOf } = duel([CLEAVE], 1050, {
-      attributes: { [CombatAttributeId.AttackSpeed]: 25000 },
-      startSkillsOnCooldown: true,
-    });
-    fight.run(220);
-    expect(ticksOf('skill/cast')).toHaveLength(1);
-    expect(ticksOf('skill/cast')[0]).toBeLessThan(180 + 15);
-  });
+  it.each([200, 400])(
+    'finds room for skills between swings without a gap that hit after %d of 400 ms',
+    (hitTime) => {
+      const { fight, ticksOf } = duel([CLEAVE], 1050, {
+        attributes: { [CombatAttributeId.AttackSpeed]: 25000 },
+        basicAttackActions: [{ animation: 'normalA', durationMs: 400, hitTimesMs: [hitTime] }],
+        startSkillsOnCooldown: true,
+      });
+      fight.run(195);
+      const [cast] = ticksOf('skill/cast');
+      expect([cast, ticksOf('skill/cast').length]).toEqual([181, 1]);
+      // One every twelve ticks up to the cast, whose own comes later.
+      expect(ticksOf('combat/damaged').filter((tick) => tick <= cast!)).toHaveLength(15);
+    },
+  );
 });
 
 describe('requests', () => {

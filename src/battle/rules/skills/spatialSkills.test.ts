@@ -5,6 +5,7 @@ import { type FighterOptions, heightOf, Skirmish, xOf } from '../../testSkirmish
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import type { BuildContribution, SkillMechanic } from '../loadout/build';
 import { BattleSkillsComponent } from './skillComponents';
+import { BattleSpatialSkillSystem } from './spatialSkills';
 
 const [LEAP, CHARGE, SPEAR, HAMMER, WAVE] = [10200, 10300, 10400, 10500, 10700];
 const TOUGH: FighterOptions = { attributes: { [CombatAttributeId.Health]: 100000 } };
@@ -80,6 +81,21 @@ describe('charge', () => {
     fight.run(15);
     expect([fight.log.length, enemy.has(BattleMotionComponent)]).toEqual([1, false]);
   });
+});
+
+it('moves nobody who is still dropping in', () => {
+  const { fight, hero, skills } = cast([CHARGE], []);
+  const enemy = fight.enemy(1100, { entry: { kind: 'descend', side: 1, ranged: false } });
+  const height = heightOf(enemy);
+  const thrown = new BattleSpatialSkillSystem().forceMove(
+    fight.context,
+    hero,
+    enemy,
+    skills.skills[0]!,
+    { id: 1, pulled: false },
+    'knockback',
+  );
+  expect([thrown, enemy.has(BattleMotionComponent), heightOf(enemy)]).toEqual([false, false, height]);
 });
 
 describe('leap', () => {

@@ -60,7 +60,7 @@ export class BasicAttackSystem {
 
     const swing = attack.active;
     if (swing) {
-      this.hitEvents(context, entity, attack);
+      hitEvents(context, entity, attack);
       if (context.frame.tick < swing.endsAt) return;
       attack.active = null;
       if (swing.comboAction) this.followUp(context, entity, attack, swing.targetId, swing.comboAction);
@@ -149,27 +149,31 @@ export class BasicAttackSystem {
       durationSeconds: length / ticksPerSecond,
     });
   }
+}
 
-  /** Plays the hits of the running swing that are due. */
-  hitEvents(context: BattleTickContext, attacker: Entity, attack: BattleBasicAttackComponent): void {
-    const swing = attack.active;
-    while (
-      swing &&
-      swing.nextHit < swing.hitTicks.length &&
-      context.frame.tick >= swing.hitTicks[swing.nextHit]!
-    ) {
-      swing.nextHit++;
-      emitActionCue(context, attacker, attack, swing);
-      const actor = attacker.need(BattleActorComponent);
-      const target = hostileTargetOf(context.scene, actor, swing.targetId);
-      const struck = swing.isCombo
-        ? target && this.inRange(attacker, target, attack)
-          ? [target]
-          : []
-        : basicAttackTargets(context, attacker, target, attack);
-      if (!isProjectileDelivery(attack.profile)) queueHits(context, attacker, attack, struck);
-      else if (struck[0]) spawnAttackProjectile(context, attacker, attack, struck[0].id);
-    }
+/** Plays the hits of the running swing that are due. */
+export function hitEvents(
+  context: BattleTickContext,
+  attacker: Entity,
+  attack: BattleBasicAttackComponent,
+): void {
+  const swing = attack.active;
+  while (
+    swing &&
+    swing.nextHit < swing.hitTicks.length &&
+    context.frame.tick >= swing.hitTicks[swing.nextHit]!
+  ) {
+    swing.nextHit++;
+    emitActionCue(context, attacker, attack, swing);
+    const actor = attacker.need(BattleActorComponent);
+    const target = hostileTargetOf(context.scene, actor, swing.targetId);
+    const struck = swing.isCombo
+      ? target && basicAttackInRange(attacker, target, attack)
+        ? [target]
+        : []
+      : basicAttackTargets(context, attacker, target, attack);
+    if (!isProjectileDelivery(attack.profile)) queueHits(context, attacker, attack, struck);
+    else if (struck[0]) spawnAttackProjectile(context, attacker, attack, struck[0].id);
   }
 }
 
