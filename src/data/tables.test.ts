@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { tables as formulas, writeTable } from '../../tools/tables.mjs';
@@ -95,6 +95,26 @@ describe('design tables', () => {
       );
     });
     expect(missing).toEqual([]);
+  });
+
+  it('name only effects that are drawn', () => {
+    const art = join(folder, '../../assets/battle/spine/effect');
+    const { prefabs } = JSON.parse(readFileSync(join(art, 'prefabs.json'), 'utf8')) as {
+      prefabs: Record<string, { skeleton: string; art?: string }>;
+    };
+    const wanted = [
+      ...tables.get('base_buff')!.map((row) => [`buff ${row.id}`, row.buff_effect]),
+      // Blows are drawn with the monster that strikes them.
+      ...tables
+        .get('base_monster_attack')!
+        .filter((row) => row.delivery === 'projectile')
+        .map((row) => [`attack ${row.id}`, (row.effect_prefab as string).split('/').at(-1)]),
+    ];
+    expect(wanted.filter(([, effect]) => !prefabs[effect as string])).toEqual([]);
+    const files = Object.values(prefabs).flatMap(({ skeleton, art: drawing = skeleton }) =>
+      ['json', 'svg'].map((type) => `${drawing}.${type}`),
+    );
+    expect(files.filter((file) => !existsSync(join(art, file)))).toEqual([]);
   });
 
   it('announce in each dungeon who leads its stage', () => {

@@ -6,7 +6,7 @@ import { ActivityProtoHandler } from './activityProtoHandler';
 import { ItemProtoHandler } from './itemProtoHandler';
 import { PlayerProtoHandler } from './playerProtoHandler';
 import { dispatchProtocolMessage } from './protocolRuntime';
-import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
+import { type ProtocolName, ProtoRegistry, type ReplyBody, s2c_proto_id } from './protocolTable';
 import { type ProtoHandler, ProtoHandlerMgr } from './protoHandlerMgr';
 import { pass, stopTime } from './testing/fakeTime';
 import { startTestSession, type TestSession } from './testing/testSession';
@@ -44,13 +44,19 @@ function hear<N extends ProtocolName>(name: N, body: ReplyBody<N>, code = 0, mes
 const reward = { base_id: 101, num: decimalStringToLong('5') };
 
 describe('the registry', () => {
-  test('every message but two has one handler', () => {
+  test('every message about the player but two has one handler', () => {
     const ids = [new PlayerProtoHandler(), new ItemProtoHandler(), new ActivityProtoHandler()].map(
       (handler) => handler.getProtoIds(),
     );
-    expect(ids.map((list) => list.length)).toEqual([31, 22, 10]);
     expect(ids[0]!.slice(0, 8)).toEqual([11081, 11082, 11071, 11072, 11091, 11092, 11093, 11001]);
-    expect(new Set(ids.flat()).size).toBe(63);
+    const handled = ids.flat();
+    expect(handled.filter((id, index) => handled.indexOf(id) !== index)).toEqual([]);
+    // The login and the battles have handlers of their own.
+    const expected = ProtoRegistry.entries.filter(({ id }) => id > 11000 && id < 14000);
+    expect(expected.filter(({ id }) => !handled.includes(id)).map(({ name }) => name)).toEqual([
+      'privilege_info',
+      'privilege_update',
+    ]);
   });
 
   test('an error is shown unless its handler has dealt with it', () => {

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import buffTable from '../../../data/base_buff.json';
 import skillTable from '../../../data/base_skill.json';
+import { BUFF_ID_DEFINITIONS } from '../buffs/buffRegistry';
 import type { CombatConfig } from './combatConfig';
 import { assembleCombatConfigTables } from './combatConfigAssembler';
 import { decodeCombatDesignTables } from './combatTableFields';
@@ -28,7 +29,7 @@ describe('assembling the combat configuration', () => {
     const nodeTypes = Object.values(skills).map((skill) => skill!.nodeType);
     const count = (type: string) => nodeTypes.filter((nodeType) => nodeType === type).length;
     expect([count('arcane'), count('active'), count('passive'), nodeTypes.length]).toEqual([8, 8, 16, 72]);
-    expect(Object.keys(buffs)).toHaveLength(28);
+    expect(Object.keys(buffs)).toEqual(Object.keys(BUFF_ID_DEFINITIONS));
   });
 
   it('turns design units into battle units and types each node by its place', () => {
