@@ -226,6 +226,9 @@ describe('a rewarded advertisement', () => {
   test('does not start when its reward could not be claimed', async () => {
     const show = vi.fn(async () => true);
     expect(await watch({ shop_info: {}, battle_pass_info: {} }, undefined, show)).toBe('广告入口配置无效');
+    session.store.updateAdvertisement({ list: [{ base_id: 11, times: 0 }] });
+    expect(await watch({}, undefined, show)).toBe('今日广告次数已用完');
+    session.store.updateAdvertisement({ list: [{ base_id: 11, times: 1 }] });
     session.store.activities.begin('task', 3);
     expect(await watch({}, undefined, show)).toBe(WAITING);
     session.store.activities.invalidate();
