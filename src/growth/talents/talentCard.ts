@@ -60,7 +60,7 @@ export function talentCard(): TalentCard {
     4,
     78,
   );
-  const name = put(body, label('label', '', { name: 'Name', width: 98, height: 44, size: 20 }), 9, 103);
+  const name = put(body, label('label', '', { name: 'Name', width: 94, height: 44, size: 20 }), 9, 103);
   textOf(name)!.lineHeight = 20;
   return {
     node,
