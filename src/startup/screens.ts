@@ -18,6 +18,7 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   AnnouncementView: () => import('./announcementView'),
   BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
   CampUI: () => import('../growth/camp/campPrefab'),
+  DungeonUI: () => import('../modes/dungeon/dungeonPrefab'),
   FightUI: () => import('../modes/stage/fightUIPrefab'),
   CharacterAttributesUI: () => import('../equipment/screens/characterAttributesPrefab'),
   CommonTipView: () => import('../shell/windows/commonTipPrefab'),

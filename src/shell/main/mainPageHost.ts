@@ -2,6 +2,7 @@ import type { Undo } from '../../base/undo';
 import type { ResourceId } from '../../core/config/constants';
 import { type Observable, observe } from '../../core/observable';
 import type { Node } from '../../engine';
+import { openDungeonUI } from '../../modes/dungeon/dungeonEntry';
 import { openFightUI } from '../../modes/stage/fightUIEntry';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
@@ -65,7 +66,10 @@ export class MainPageHost {
       ['Equipment', this.equipment],
       ['Shop', this.shop],
       ['Camp', this.page('Camp', ViewKeys.CampUI, open<TabPageContent>({ navigation }))],
-      ['Challenge', this.page('Challenge', ViewKeys.DungeonUI, open<BattlePage>({}), follow)],
+      [
+        'Challenge',
+        this.page('Challenge', ViewKeys.DungeonUI, (key) => openDungeonUI(views, contentRoot, key), follow),
+      ],
     ]);
   }
 

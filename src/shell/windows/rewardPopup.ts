@@ -10,7 +10,7 @@ export interface RewardPopupItem {
   /** Decimal text. */
   readonly count: string;
   /** Least and most, in the place of the count. */
-  readonly countRange?: readonly [min: number, max: number];
+  readonly countRange?: readonly [min: number | string, max: number | string];
   readonly quality: number;
   readonly level?: number;
   /** Looked up when there is none. */

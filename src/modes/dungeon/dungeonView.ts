@@ -1,0 +1,166 @@
+import { BindViewModel } from '../../core/models';
+import { isValid, type Node } from '../../engine';
+import { ItemCell } from '../../equipment/items/itemCell';
+import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
+import { setAvailable, setText } from '../../ui/kit';
+import { ViewBase } from '../../ui/views/viewBase';
+import type { MenuViewport } from '../../ui/widgets/menuLayout';
+import { PageLayout } from '../../ui/widgets/pageLayout';
+import { DUNGEON_TYPES, type DungeonType } from './dungeonContracts';
+import type { DungeonPageParams } from './dungeonModel';
+import { type DungeonCardState, type DungeonUIViewState, DungeonViewModel } from './dungeonViewModel';
+
+export interface DungeonUIParams extends DungeonPageParams {
+  readonly rewards: RewardPopupPresenter;
+  readonly initiallyVisible?: boolean;
+}
+
+/** The parts of a card that change. */
+export interface DungeonCard {
+  readonly node: Node;
+  readonly reward: Node;
+  readonly title: Node;
+  readonly description: Node;
+  readonly difficulty: Node;
+  readonly attempts: Node;
+  readonly previous: Node;
+  readonly next: Node;
+  readonly challenge: Node;
+  /** In the place of `challenge` when only an advertisement helps. */
+  readonly advertisement: Node;
+  readonly sweep: Node;
+  readonly sweepTitle: Node;
+  readonly costRow: Node;
+  readonly costIcon: Node;
+  readonly cost: Node;
+  readonly costCount: Node;
+  readonly status: Node;
+  /** Seen on a card without any open difficulty. */
+  readonly locks: readonly Node[];
+}
+
+/** Where the list begins and ends, counted from the page's edges, and the cards in it. */
+const LIST = { top: 150, bottom: 164 } as const;
+/** Above the price. */
+const SWEEP_TITLE_Y = 19;
+const CARD = { pitch: 276, first: 138, smallest: 0.72 } as const;
+
+/** A card for each dungeon: its difficulties, what they give, and the ways in. */
+@BindViewModel(DungeonViewModel)
+export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
+  /** In the order of `DUNGEON_TYPES`. */
+  cards!: readonly DungeonCard[];
+  placeholders!: readonly Node[];
+  scroll!: Node;
+  content!: Node;
+  hint!: Node;
+  retry!: Node;
+
+  private visible = true;
+  private shownReward = 0;
+
+  protected override onCreate(): void {
+    const { node, param, viewModel } = this;
+    this.visible = param.initiallyVisible !== false;
+    node.active = this.visible;
+    this.own(() => param.rewards.dispose());
+    for (const [i, type] of DUNGEON_TYPES.entries()) this.wire(this.cards[i]!, type);
+    this.own(this.retry.on('click', () => viewModel.retry()));
+    viewModel.initialize(param);
+    this.follow(viewModel.state, (state) => {
+      this.showReward(state.reward);
+      if (this.visible) this.render(state);
+    });
+    const page = node.getComponent(PageLayout)!;
+    page.onFit = (viewport) => this.fit(viewport);
+    page.fit();
+  }
+
+  setPageVisible(visible: boolean): void {
+    if (!isValid(this.node) || visible === this.visible) return;
+    this.visible = visible;
+    this.node.active = visible;
+    if (!visible) {
+      this.viewModel.hide();
+      this.param.rewards.show(null);
+      return;
+    }
+    this.viewModel.show();
+    this.render(this.viewModel.state.value);
+  }
+
+  private wire(card: DungeonCard, type: DungeonType): void {
+    const { viewModel } = this;
+    this.own(card.previous.on('click', () => viewModel.select(type, -1)));
+    this.own(card.next.on('click', () => viewModel.select(type, 1)));
+    for (const way of [card.challenge, card.advertisement])
+      this.own(way.on('click', () => void viewModel.start(type)));
+    this.own(card.sweep.on('click', () => void viewModel.sweep(type)));
+  }
+
+  private showReward(reward: DungeonUIViewState['reward']): void {
+    const sequence = reward?.sequence ?? 0;
+    if (sequence === this.shownReward) return;
+    this.shownReward = sequence;
+    const onClose = () => {
+      if (isValid(this.node)) this.viewModel.closeReward();
+    };
+    this.param.rewards.show(reward && this.visible ? { ...reward.request, onClose } : null);
+  }
+
+  private render({ cards, hint, retry }: DungeonUIViewState): void {
+    setText(this.hint, hint);
+    this.hint.active = hint !== '';
+    this.retry.active = retry;
+    for (const [i, state] of cards.entries()) this.renderCard(this.cards[i]!, state);
+  }
+
+  private renderCard(card: DungeonCard, state: DungeonCardState): void {
+    const { fullyLocked, advertisement, costItem } = state;
+    card.node.active = state.visible;
+    const { type } = state;
+    void card.reward.getComponent(ItemCell)!.render(state.rewardItem, {
+      showLevel: false,
+      countText: fullyLocked ? '' : state.reward,
+      onClick: () => this.viewModel.preview(type),
+    });
+    setText(card.title, state.title);
+    setText(card.difficulty, state.difficulty);
+    setText(card.description, state.description);
+    card.description.active = !fullyLocked;
+    setText(card.attempts, state.attempts && `<outline color=#000000 width=2>${state.attempts}</outline>`);
+    setText(card.status, state.status && `<outline color=#000000 width=3>${state.status}</outline>`);
+    for (const lock of [...card.locks, card.status]) lock.active = fullyLocked;
+    card.costRow.active = !fullyLocked;
+    card.sweepTitle.y = fullyLocked ? 0 : SWEEP_TITLE_Y;
+    card.costIcon.active = costItem !== null;
+    card.costCount.active = costItem !== null;
+    if (costItem) {
+      const look = { showLevel: false, showBackground: false, countText: '' };
+      void card.costIcon.getComponent(ItemCell)!.render(costItem, look);
+      setText(card.costCount, `×${costItem.count}`);
+    }
+    setText(card.cost, costItem ? `${costItem.name}：` : state.cost);
+    card.challenge.active = !advertisement;
+    card.advertisement.active = advertisement;
+    const way = advertisement ? card.advertisement : card.challenge;
+    setText(way, state.actionTitle);
+    setAvailable(way, state.challenge);
+    setAvailable(card.sweep, state.sweep);
+    setAvailable(card.previous, state.previous);
+    setAvailable(card.next, state.next);
+  }
+
+  private fit({ virtualHeight, contentScale }: MenuViewport): void {
+    const { scroll, content } = this;
+    const top = virtualHeight / 2 - LIST.top * contentScale;
+    const height = virtualHeight - (LIST.top + LIST.bottom) * contentScale;
+    scroll.set({ height, y: top - height / 2 });
+    const scale = Math.max(CARD.smallest, contentScale);
+    const nodes = [...this.cards.map(({ node }) => node), ...this.placeholders];
+    content.height = Math.max(height, CARD.pitch * scale * nodes.length);
+    for (const [i, node] of nodes.entries()) node.set({ scale, y: -scale * (CARD.first + CARD.pitch * i) });
+    this.hint.y = top - 42;
+    this.retry.y = top - 100;
+  }
+}
