@@ -2,9 +2,11 @@ import { addResource } from '../../devserver/goods';
 import { addPiece, type Piece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { ResourceId } from '../../src/core/config/constants';
+import { Context } from '../../src/core/serviceContainer';
 import { EquipmentView } from '../../src/equipment/screens/equipmentView';
 import type { EquipmentViewModel } from '../../src/equipment/screens/equipmentViewModel';
 import type { ViewBase } from '../../src/ui/views/viewBase';
+import { ViewService } from '../../src/ui/views/viewService';
 import type { NamedState, States } from '../states';
 
 /** Worn pieces by slot table, with their quality and level. */
@@ -22,6 +24,8 @@ const BAG = [8, 7, 6, 5, 4, 4, 4, 4, 4, 3, 3, 3, 3, 3, 2, 2, 2, 2, 1, 1, 1];
 function equipped(role: Role): void {
   const { equipment, game } = role;
   role.profile.level = 36;
+  // Opens the strengthening.
+  role.stages.progress.set(1004, { best: 10000, claimed: 0 });
   equipment.pieces.clear();
   const add = (piece: Piece, level = 0) => {
     piece.strength = level;
@@ -37,19 +41,28 @@ function equipped(role: Role): void {
 
 /** The equipment page in the main screen, once it shows the player's things. */
 async function pageIn(main: ViewBase): Promise<EquipmentViewModel> {
-  for (;;) {
-    const page = main.node.getComponentInChildren(EquipmentView);
-    if (page && page.viewModel.state.value.items.length > 0 && page.viewModel.state.value.canManage)
-      return page.viewModel;
-    await new Promise(requestAnimationFrame);
-  }
+  const page = () => main.node.getComponentInChildren(EquipmentView)?.viewModel;
+  await until(() => page()?.state.value.canManage === true);
+  return page()!;
 }
 
-const state = (act: (page: EquipmentViewModel) => void = () => {}): NamedState => ({
+async function until(condition: () => boolean): Promise<void> {
+  while (!condition()) await new Promise(requestAnimationFrame);
+}
+
+/** With an act, the state is what its last window shows. */
+const state = (act?: (page: EquipmentViewModel) => void): NamedState => ({
   screen: 'MainUI',
   role: equipped,
   param: { entry: 'equipment' },
-  opened: async (main) => act(await pageIn(main)),
+  async opened(main) {
+    const page = await pageIn(main);
+    if (!act) return;
+    const views = Context.getService(ViewService)!;
+    const before = views.getOpenViews().length;
+    act(page);
+    await until(() => views.getOpenViews().length > before);
+  },
 });
 
 const first = (page: EquipmentViewModel, slot?: string) =>
@@ -67,9 +80,9 @@ export const states: States = {
     page.showCompose();
     page.toggleQualityList();
   }),
-  strengthen: state((page) => page.showStrength(first(page, 'weapon'))),
+  strengthen: state((page) => page.showStrength(page.state.value.slots[0]!.item!.id)),
   'strengthen-result': state((page) => {
-    page.showStrength(first(page, 'weapon'));
+    page.showStrength(page.state.value.slots[0]!.item!.id);
     page.strengthen();
   }),
   attributes: state((page) => page.showAttributes()),
@@ -77,5 +90,14 @@ export const states: States = {
     page.showCompose();
     page.showComposeHelp();
   }),
+  'power-change': {
+    ...state(),
+    async opened(main) {
+      const page = await pageIn(main);
+      page.showItem(first(page, 'weapon'));
+      page.perform('wear');
+      await until(() => page.state.value.canManage && !page.state.value.panel);
+    },
+  },
   'equipment-expand': state((page) => page.requestExpansion()),
 };

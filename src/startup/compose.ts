@@ -17,6 +17,7 @@ import { game } from '../engine';
 import { JsonAsset } from '../engine/assets';
 import { ItemDetailService } from '../equipment/items/itemDetail';
 import { readItemPresentation } from '../equipment/items/itemPresentation';
+import { PowerChangePresentation } from '../equipment/power/powerChangePresentation';
 import { accountProtocol, showAccountError } from '../net/accountProtocol';
 import { ClientApiService } from '../net/gateway/clientApiService';
 import { HeartbeatService } from '../net/heartbeatService';
@@ -86,6 +87,7 @@ const STEPS: readonly Step[] = [
   () => new UICommonService(readItemPresentation),
   (registry) => new ItemDetailService(registry.require(ViewService)),
   (registry) => new AccountRewardPresentation(registry.require(ViewService)),
+  (registry) => new PowerChangePresentation(registry.require(ViewService)),
   () => new GamePrefService(),
   () => new AudioService({ bundleName: BundleName.Audio, pathPrefix: '' }),
   () => new DeviceService(),

@@ -1,5 +1,4 @@
 import { clamp } from '../../base/clamp';
-import { text } from '../../core/text/text';
 import { Node } from '../../engine';
 import { ClipMask, ScrollView } from '../../engine/ui';
 import {
@@ -21,20 +20,14 @@ import { picture } from '../../ui/kit/pictures';
 import { QBButton } from '../../ui/widgets/qbButton';
 import type { ComparisonMark } from '../state/comparison';
 import type { EquipmentDetailCard, EquipmentSection, EquipmentStat } from './detailCard';
-import { equipmentCell } from './equipmentCell';
+import { equipmentCell, UNMARKED } from './equipmentCell';
 import type { EquipmentPanelAction, PanelActionId } from './pageState';
 
 export const CARD_WIDTH = 338;
 const LEAST_HEIGHT = 440;
 const LEFT = 26;
 const INNER = CARD_WIDTH - 2 * LEFT;
-/** Tools that strengthen and change the piece; all but the first are still to come. */
-const TOOLS = [
-  ['Strengthen', 'equipment_tool_strengthen'],
-  ['Reforge', 'equipment_tool_reforge'],
-  ['Refine', 'equipment_tool_refine'],
-  ['Inlay', 'equipment_tool_inlay'],
-] as const;
+/** Height of the tools below a card, with the room above them. */
 export const TOOLS_HEIGHT = 94;
 
 export interface CardOptions {
@@ -42,14 +35,10 @@ export interface CardOptions {
   readonly actions: readonly EquipmentPanelAction[];
   readonly status: string;
   readonly canToggleLock: boolean;
-  readonly hasTools: boolean;
-  /** Room from above to below, tools included. */
   readonly mostHeight: number;
   readonly act: {
     readonly perform: (action: PanelActionId) => void;
     readonly toggleLock: (id: string) => void;
-    readonly showStrength: (id: string) => void;
-    readonly unavailable: () => void;
   };
 }
 
@@ -69,18 +58,17 @@ class Column {
 
 /** All about one piece; as high as its words need, which scroll where there is not enough room. */
 export function equipmentCard(options: CardOptions): Node {
-  const { detail, actions, hasTools, mostHeight } = options;
+  const { detail, actions, mostHeight } = options;
   const { item, sections, wornLabel } = detail;
   const quality = qualityOf(item.quality);
   const body = sectionList(sections);
   const stats = statList(detail);
   const headHeight = 144 + stats.height + 64;
   const footHeight = (actions.length > 0 ? 118 : 24) + (wornLabel ? 48 : 0);
-  const most = mostHeight - (hasTools ? TOOLS_HEIGHT : 0);
   const height = clamp(
     headHeight + body.height + footHeight + 20,
     LEAST_HEIGHT,
-    Math.max(LEAST_HEIGHT, most),
+    Math.max(LEAST_HEIGHT, mostHeight),
   );
 
   const card = panelOf(quality, height);
@@ -96,18 +84,17 @@ export function equipmentCard(options: CardOptions): Node {
     put(card, worn, LEFT, height - (actions.length > 0 ? 162 : 68));
   }
   addActions(card, options);
-  if (hasTools) addTools(card, options);
   return card;
 }
 
 const panelOf = (quality: ReturnType<typeof qualityOf>, height: number) =>
-  picture(piece(`detail-frame-${quality}`), { name: 'EquipmentPanel', width: CARD_WIDTH, height });
+  picture(piece(`detail-frame-${quality}`), { name: 'Card', width: CARD_WIDTH, height });
 
 function addHeader(card: Node, { detail, canToggleLock, status, act }: CardOptions): void {
   const { item, title, subtitle, enhancement } = detail;
   const color = qualities[qualityOf(item.quality)].text;
   const cell = equipmentCell(100, {}, 'Icon');
-  cell.show({ item: { ...item, locked: false, isNew: false }, title, count: '', enhancement: '' });
+  cell.show({ item, title, count: '', enhancement: '' }, item.slot, UNMARKED);
   put(card, cell.node, 20, 20);
   const name = row({ name: 'Title', width: 196, height: 42, gap: 6, justify: 'start' });
   const words = name.addChild(label('item', title, { height: 42, color }));
@@ -215,14 +202,5 @@ function addActions(card: Node, { actions, act }: CardOptions): void {
     setAvailable(node, enabled);
     const left = actions.length === 1 ? (CARD_WIDTH - 148) / 2 : 16 + at * 158;
     put(card, node, left, card.height - 110);
-  }
-}
-
-function addTools(card: Node, { detail, act }: CardOptions): void {
-  const tools = put(card, new Node('EquipmentTools', { width: CARD_WIDTH, height: 76 }), 0, card.height + 18);
-  for (const [at, [name, key]] of TOOLS.entries()) {
-    const onClick = name === 'Strengthen' ? () => act.showStrength(detail.item.id) : act.unavailable;
-    const tool = button('small', { name, width: 80, height: 76, size: 24, text: text(key), onClick });
-    put(tools, tool, at * 86, 0);
   }
 }

@@ -5,7 +5,10 @@ import { ItemCell, type ItemCellOptions, itemCell } from '../items/itemCell';
 import type { EquipmentCellState } from './pageState';
 
 type Actions = Partial<Record<'onClick' | 'onLongPress', (id: string) => void>>;
-type Marks = Pick<ItemCellOptions, 'selected' | 'dimmed' | 'isNew'>;
+type Marks = Pick<ItemCellOptions, 'selected' | 'dimmed' | 'isNew' | 'tag'>;
+
+/** For windows about the piece itself, which say these things elsewhere. */
+export const UNMARKED: Marks = { isNew: false, tag: undefined };
 
 /** A cell for a piece of equipment; without one it shows what belongs there. */
 export function equipmentCell(size: number, actions: Actions = {}, name = 'EquipmentCell') {

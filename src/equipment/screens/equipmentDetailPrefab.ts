@@ -2,11 +2,14 @@ import { Node } from '../../engine';
 import { button, label, pin, put, windowPanel } from '../../ui/kit';
 import { ViewMotionStyle, ViewType } from '../../ui/views/viewTypes';
 import { PageLayout } from '../../ui/widgets/pageLayout';
+import { CARD_WIDTH } from './equipmentCard';
 import { EquipmentDetailView } from './equipmentDetailView';
 
 export default function equipmentDetail(): Node {
   const root = new Node('EquipmentDetailUI', { width: 720, height: 1602 });
-  const cards = root.addChild(new Node('Cards'));
+  const wornHolder = root.addChild(new Node('EquippedComparison'));
+  const panelHolder = root.addChild(new Node('EquipmentPanel'));
+  const tools = panelHolder.addChild(toolBar());
   const plain = root.addChild(windowPanel({ name: 'Result', width: 520, height: 340, title: '' }));
   const plainLines = put(plain, label('strong', '', { width: 440, height: 120, wrap: true }), 40, 70);
   const close = button('secondary', {
@@ -16,7 +19,15 @@ export default function equipmentDetail(): Node {
   });
   pin(plain, close, { bottom: 44, centerX: 0 });
   const layout = root.addComponent(PageLayout);
-  const parts = { layout, cards, plain, plainTitle: plain.child('Title')!, plainLines };
+  const parts = {
+    layout,
+    panelHolder,
+    wornHolder,
+    tools,
+    plain,
+    plainTitle: plain.child('Title')!,
+    plainLines,
+  };
   const view = root.addComponent(EquipmentDetailView, {
     ...parts,
     type: ViewType.POPUP,
@@ -24,4 +35,19 @@ export default function equipmentDetail(): Node {
     _isMaskClickable: true,
   });
   return root;
+}
+
+/** What can be done to the piece above. */
+function toolBar(): Node {
+  const bar = new Node('EquipmentTools', { width: CARD_WIDTH, height: 76 });
+  const tools = {
+    Strengthen: 'equipment_tool_strengthen',
+    Reforge: 'equipment_tool_reforge',
+    Refine: 'equipment_tool_refine',
+    Inlay: 'equipment_tool_inlay',
+  } as const;
+  for (const [at, [name, key]] of Object.entries(tools).entries()) {
+    put(bar, button('small', { name, width: 80, height: 76, size: 24, text: { key } }), at * 86, 0);
+  }
+  return bar;
 }

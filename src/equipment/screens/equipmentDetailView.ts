@@ -9,7 +9,7 @@ import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
 import type { EquipmentDetailCard } from './detailCard';
-import { CARD_WIDTH, type CardOptions, equipmentCard, TOOLS_HEIGHT } from './equipmentCard';
+import { CARD_WIDTH, equipmentCard, TOOLS_HEIGHT } from './equipmentCard';
 import type { EquipmentWindowParameters } from './equipmentWindows';
 import type { EquipmentPanelState } from './pageState';
 
@@ -22,7 +22,10 @@ const MARGINS = 100;
 @BindViewModel(PresentedViewModel)
 export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentWindowParameters> {
   layout!: PageLayout;
-  cards!: Node;
+  /** Hold a card each. */
+  panelHolder!: Node;
+  wornHolder!: Node;
+  tools!: Node;
   /** For results, which are no piece. */
   plain!: Node;
   plainTitle!: Node;
@@ -36,6 +39,13 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
 
   protected override onCreate(): void {
     this.layout.onFit = () => this.render(true);
+    for (const tool of this.tools.children) {
+      this.own(
+        tool.on('click', () =>
+          tool.name === 'Strengthen' ? this.param.showStrength(this.item) : this.unavailable(),
+        ),
+      );
+    }
     this.follow(this.param.state, (state) => {
       this.node.active = !!state?.panel;
       if (state?.panel) this.render();
@@ -50,11 +60,16 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
   override resolveGuideTarget(view: string, name: string): GuideTarget | null {
     const panel = this.panel;
     const at = panel?.actions.findIndex(({ id, enabled }) => id === 'wear' && enabled) ?? -1;
-    const node = this.cards.child('EquipmentPanel')?.child(`EquipmentAction${at}`);
+    const node = this.panelHolder.child('Card')?.child(`EquipmentAction${at}`);
     if (view !== GuideViews.EquipmentDetail || name !== GuideButtons.Wear || !node) return null;
     const { itemId } = panel!;
     const isCurrent = () => this.panel?.itemId === itemId;
     return { node, request: 'equip_wear_or_take_off', requestId: itemId, isCurrent };
+  }
+
+  /** Reforging, refining and inlaying are still to come. */
+  private unavailable(): void {
+    this.viewModel.showToast(text('stage_unavailable'));
   }
 
   private get panel(): EquipmentPanelState | null {
@@ -72,6 +87,7 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
     this.plain.active = !panel.detail;
     if (panel.detail) this.showCards(panel, panel.detail);
     else {
+      for (const holder of [this.panelHolder, this.wornHolder]) holder.active = false;
       setText(this.plainTitle, panel.title);
       setText(this.plainLines, linesOf(panel));
     }
@@ -80,45 +96,30 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
   private showCards(panel: EquipmentPanelState, detail: EquipmentDetailCard): void {
     const offset = detail.item.id === this.item ? this.sections.offset.y : 0;
     this.item = detail.item.id;
-    for (const card of [...this.cards.children]) card.destroy();
     const { comparison, canToggleLock } = panel;
     const scale = comparison ? 1 : ALONE;
-    const height = (this.layout.viewport!.virtualHeight - MARGINS) / scale;
-    const common = { mostHeight: height, canToggleLock, act: this.act };
-    const own = equipmentCard({
-      ...common,
-      detail,
-      actions: panel.actions,
-      status: linesOf(panel),
-      hasTools: true,
-    });
-    const cards = [own];
-    if (comparison) {
-      const other = { detail: comparison, actions: [], status: '', hasTools: false };
-      const worn = equipmentCard({ ...common, ...other });
-      worn.name = 'EquippedComparison';
-      cards.unshift(worn);
-    }
-    const highest = Math.max(own.height + TOOLS_HEIGHT, ...cards.map((card) => card.height));
-    for (const [at, card] of cards.entries()) {
-      const x = (at - (cards.length - 1) / 2) * (CARD_WIDTH + GAP);
-      this.cards.addChild(card).set({ x, y: (highest - card.height) / 2 });
-    }
-    this.cards.setScale(scale);
+    const mostHeight = (this.layout.viewport!.virtualHeight - MARGINS) / scale - TOOLS_HEIGHT;
+    const common = { mostHeight, canToggleLock, act: this.param };
+    const own = equipmentCard({ ...common, detail, actions: panel.actions, status: linesOf(panel) });
+    const worn = comparison && equipmentCard({ ...common, detail: comparison, actions: [], status: '' });
+    const highest = Math.max(own.height + TOOLS_HEIGHT, worn?.height ?? 0);
+    const side = comparison ? (CARD_WIDTH + GAP) / 2 : 0;
+    const put = (holder: Node, card: Node | undefined, x: number) => {
+      holder.child('Card')?.destroy();
+      holder.active = !!card;
+      if (card) holder.addChild(card).y = (highest - card.height) / 2;
+      holder.set({ x, scale });
+    };
+    put(this.panelHolder, own, side);
+    put(this.wornHolder, worn, -side);
+    this.tools.y = highest / 2 - own.height - TOOLS_HEIGHT + this.tools.height / 2;
     this.sections.scrollTo(0, offset);
   }
 
   /** The effects of the piece that the window is about. */
   private get sections(): ScrollView {
-    return this.cards.child('EquipmentPanel')!.child('Sections')!.getComponent(ScrollView)!;
+    return this.panelHolder.child('Card')!.child('Sections')!.getComponent(ScrollView)!;
   }
-
-  private readonly act: CardOptions['act'] = {
-    perform: (action) => this.param.perform(action),
-    toggleLock: (id) => this.param.toggleLock(id),
-    showStrength: (id) => this.param.showStrength(id),
-    unavailable: () => this.viewModel.showToast(text('stage_unavailable')),
-  };
 }
 
 const linesOf = ({ lines }: EquipmentPanelState) => lines.map(({ name, value }) => name + value).join('\n');

@@ -71,12 +71,13 @@ export default function equipmentStrength(): Node {
   const failureHint = put(ground, label('strong', '', hint), 34, 792);
   const remaining = put(ground, label('caption', '', { name: 'Remaining', width: 302, height: 32 }), 28, 864);
 
+  const actions = put(ground, new Node('Actions', { width: 612, height: 146 }), 28, 900);
   const boost = actionButton('free', 'Boost');
   const adIcon = iconPicture('ad', 44);
-  const boostTitle = row({ width: 302, height: 60, y: 34, gap: 10 });
+  const boostTitle = row({ width: 302, height: 60, y: 26, gap: 10 });
   boostTitle.addChild(adIcon);
   boostTitle.addChild(label('button', { key: 'strength_boost_label' }, { height: 60, size: 29 }));
-  const boostPrice = row({ width: 302, height: 56, y: -22, gap: 12 });
+  const boostPrice = row({ width: 302, height: 56, y: -30, gap: 12 });
   const increase = boostPrice.addChild(
     label('number', '', { height: 56, size: 34, color: colors.textBright }),
   );
@@ -85,17 +86,17 @@ export default function equipmentStrength(): Node {
   boost.content.addChild(boostTitle);
   boost.content.addChild(boostPrice);
   boost.node.on('click', () => view.param.boostStrength());
-  put(ground, boost.node, 28, 900);
+  put(actions, boost.node, 0, 0);
 
   const strengthen = actionButton('primary', 'Strengthen');
   const strengthenTitle = label('buttonLarge', { key: 'equipment_tool_strengthen' }, { height: 64 });
-  strengthen.content.addChild(strengthenTitle).y = 32;
-  const price = row({ name: 'Cost', width: 302, height: 52, y: -24, gap: 0 });
+  strengthen.content.addChild(strengthenTitle).y = 24;
+  const price = row({ name: 'Cost', width: 302, height: 52, y: -32, gap: 0 });
   const costIcon = price.addChild(itemCell(60));
   const costLabel = price.addChild(label('buttonAccent', '', { name: 'Amount', height: 52, size: 30 }));
   strengthen.content.addChild(price);
   strengthen.node.on('click', () => view.param.strengthen());
-  put(ground, strengthen.node, 338, 900);
+  put(actions, strengthen.node, 310, 0);
 
   const result = resultBanner();
   root.addChild(result.node);

@@ -15,7 +15,8 @@ import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import type { TransientBanner } from '../../ui/widgets/transientBanner';
 import { ItemCell } from '../items/itemCell';
-import type { equipmentCell } from './equipmentCell';
+import { cellOf } from './bag';
+import { type equipmentCell, UNMARKED } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';
 import { itemTitle } from './names';
 import type { EquipmentStrengthWindowState } from './strengthState';
@@ -84,13 +85,7 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
     setText(this.title, itemTitle(item));
     textOf(this.title)!.color = qualities[qualityOf(item.quality)].text;
     setText(this.level, state.level);
-    const enhancement = item.enhancement > 0 ? `+${item.enhancement}` : '';
-    this.icon.show({
-      item: { ...item, locked: false, isNew: false },
-      title: itemTitle(item),
-      count: '',
-      enhancement,
-    });
+    this.icon.show(cellOf(item), item.slot, UNMARKED);
     const isOther = item.id !== this.itemId;
     showList(
       this.attributes,

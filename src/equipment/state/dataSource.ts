@@ -24,7 +24,7 @@ import type {
 } from '../../player/equipmentContracts';
 import { PlayerPrefService } from '../../player/playerPref';
 import { DisplayedBag } from './displayedBag';
-import { describeAttributes, describePiece, describeStrength } from './displayItems';
+import { DisplayedPiece, describeAttributes, describeStrength } from './displayItems';
 import { announceEquipment, EquipmentRequests } from './equipmentRequests';
 import { type EquipmentTables, loadEquipmentTables, STRENGTH_ADVERTISEMENT } from './equipmentTables';
 
@@ -104,11 +104,7 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
     const { store, tables } = this;
     const { equipment } = store;
     const ready = equipment.ready && accountProtocol.connected;
-    const items = this.bag.read(
-      { list: equipment.list, worn: equipment.worn, isNew: (id) => equipment.isNew(id) },
-      tables,
-      this.strengthReader(),
-    );
+    const items = this.bag.read(equipment, tables, this.strengthReader());
     const equipped = Object.fromEntries(
       items.filter(({ worn, slot }) => worn && slot).map((item) => [item.slot, item]),
     ) as EquipmentSnapshot['equipped'];
@@ -203,8 +199,8 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
   }
 
   private describeNew(piece: t_equip) {
-    const item = describePiece(piece, this.tables);
-    return { ...item, strength: this.strengthReader()(item.quality, item.enhancement) };
+    const strength = this.strengthReader()(piece.quality ?? 0, piece.strength_lv ?? 0);
+    return new DisplayedPiece(piece, this.tables, { worn: false, strength });
   }
 
   private describeReward({ base_id = 0, num = intToLong(0), ...reward }: t_reward): RewardItem {

@@ -5,6 +5,7 @@ import type {
   AttributeEntry,
   EquipmentAffixDisplay,
   EquipmentDisplayItem,
+  EquipmentSlot,
   EquipmentStrengthInfo,
   ResourceCost,
 } from '../../player/equipmentContracts';
@@ -14,30 +15,78 @@ import type { AttributeRow, EquipmentTables } from './equipmentTables';
 /** The type of affixes that come from a suit. */
 const SET_AFFIX = 3;
 
-/** One piece as the server sent it, in words. What else is going on with it is added by the caller. */
-export function describePiece(piece: t_equip, tables: EquipmentTables | null): EquipmentDisplayItem {
-  const baseId = piece.base_id ?? 0;
-  const quality = piece.quality ?? 0;
-  const row = tables?.equipment.get(baseId);
-  return {
-    id: longToDecimalString(piece.id),
-    baseId,
-    count: '1',
-    name: row?.name ?? '',
-    quality,
-    qualityName: tables?.qualities.get(quality)?.name ?? '',
-    level: row?.lv ?? 0,
-    icon: tables?.catalog.get(baseId)?.icon,
-    slot: row?.slot,
-    fight: longToDecimalString(piece.fight),
-    locked: piece.is_locked ?? false,
-    worn: false,
-    enhancement: piece.strength_lv ?? 0,
-    extraStrengthProbability: piece.extra_prob ?? 0,
-    attributes: describeAttributes(piece.main_attr ?? [], tables),
-    fixedAttributes: describeAttributes(piece.fixed_attr ?? [], tables),
-    affixes: (piece.affix_list ?? []).map((affix) => describeAffix(affix, tables)),
-  };
+/** What is going on with a piece beside what it is. */
+export type PieceState = Pick<EquipmentDisplayItem, 'worn' | 'isNew' | 'strength'>;
+
+/** One piece as the server sent it, in words. Those that only its details need are found when they are asked for. */
+export class DisplayedPiece implements EquipmentDisplayItem {
+  readonly count = '1';
+  readonly id: string;
+  readonly baseId: number;
+  readonly name: string;
+  readonly quality: number;
+  readonly qualityName: string;
+  readonly level: number;
+  readonly icon?: string;
+  readonly slot?: EquipmentSlot;
+  readonly fight: string;
+  readonly locked: boolean;
+  readonly enhancement: number;
+  readonly extraStrengthProbability: number;
+  readonly worn: boolean;
+  readonly isNew?: boolean;
+  readonly strength?: EquipmentStrengthInfo;
+  readonly #piece: t_equip;
+  readonly #tables: EquipmentTables | null;
+  #attributes?: readonly AttributeEntry[];
+  #affixes?: readonly EquipmentAffixDisplay[];
+
+  constructor(piece: t_equip, tables: EquipmentTables | null, state: PieceState) {
+    const { base_id = 0, quality = 0 } = piece;
+    const row = tables?.equipment.get(base_id);
+    this.#piece = piece;
+    this.#tables = tables;
+    this.id = longToDecimalString(piece.id);
+    this.baseId = base_id;
+    this.name = row?.name ?? '';
+    this.quality = quality;
+    this.qualityName = tables?.qualities.get(quality)?.name ?? '';
+    this.level = row?.lv ?? 0;
+    this.icon = tables?.catalog.get(base_id)?.icon;
+    this.slot = row?.slot;
+    this.fight = longToDecimalString(piece.fight);
+    this.locked = piece.is_locked ?? false;
+    this.enhancement = piece.strength_lv ?? 0;
+    this.extraStrengthProbability = piece.extra_prob ?? 0;
+    this.worn = state.worn;
+    this.isNew = state.isNew;
+    this.strength = state.strength;
+  }
+
+  get attributes(): readonly AttributeEntry[] {
+    this.#attributes ??= describeAttributes(this.#piece.main_attr ?? [], this.#tables);
+    return this.#attributes;
+  }
+
+  get fixedAttributes(): readonly AttributeEntry[] {
+    return describeAttributes(this.#piece.fixed_attr ?? [], this.#tables);
+  }
+
+  get affixes(): readonly EquipmentAffixDisplay[] {
+    this.#affixes ??= (this.#piece.affix_list ?? []).map((affix) => describeAffix(affix, this.#tables));
+    return this.#affixes;
+  }
+
+  /** Whether it is still all that can be said of the piece. */
+  shows(piece: t_equip, { worn, isNew, strength }: PieceState): boolean {
+    return (
+      piece === this.#piece &&
+      this.locked === (piece.is_locked ?? false) &&
+      this.worn === worn &&
+      this.isNew === isNew &&
+      this.strength === strength
+    );
+  }
 }
 
 export function describeAttributes(

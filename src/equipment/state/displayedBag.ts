@@ -1,7 +1,7 @@
 import { longToDecimalString } from '../../core/longValue';
 import type { EquipmentDisplayItem, EquipmentStrengthInfo } from '../../player/equipmentContracts';
 import type { EquipmentInventory, OwnedEquipment } from '../../player/equipmentInventory';
-import { describePiece } from './displayItems';
+import { DisplayedPiece } from './displayItems';
 import type { EquipmentTables } from './equipmentTables';
 
 /**
@@ -10,54 +10,33 @@ import type { EquipmentTables } from './equipmentTables';
  */
 export class DisplayedBag {
   private tables: EquipmentTables | null = null;
-  private described = new WeakMap<OwnedEquipment, EquipmentDisplayItem>();
-  private shown = new Map<string, EquipmentDisplayItem>();
+  private shown = new Map<OwnedEquipment, DisplayedPiece>();
   private items: readonly EquipmentDisplayItem[] = [];
 
   /** `strengthOf` gives the same record for as long as nothing about it changed. */
   read(
-    { list, worn, isNew }: Pick<EquipmentInventory, 'list' | 'worn'> & { isNew: (id: string) => boolean },
+    inventory: Pick<EquipmentInventory, 'list' | 'worn' | 'isNew'>,
     tables: EquipmentTables | null,
     strengthOf: (quality: number, level: number) => EquipmentStrengthInfo | undefined,
   ): readonly EquipmentDisplayItem[] {
-    if (tables !== this.tables) {
-      this.tables = tables;
-      this.described = new WeakMap();
-      this.shown.clear();
-    }
-    const wornIds = new Set(worn.map(({ id }) => longToDecimalString(id)));
-    const shown = new Map<string, EquipmentDisplayItem>();
-    const items = list.map((piece) => {
-      const plain = this.describe(piece);
-      const { id } = plain;
+    const before = tables === this.tables ? this.shown : new Map<OwnedEquipment, DisplayedPiece>();
+    const wornIds = new Set(inventory.worn.map(({ id }) => longToDecimalString(id)));
+    this.tables = tables;
+    this.shown = new Map();
+    const items = inventory.list.map((piece) => {
+      const id = longToDecimalString(piece.id);
       const state = {
         worn: wornIds.has(id),
-        isNew: isNew(id),
-        strength: strengthOf(plain.quality, plain.enhancement),
+        isNew: inventory.isNew(id),
+        strength: strengthOf(piece.quality ?? 0, piece.strength_lv),
       };
-      const before = this.shown.get(id);
-      const same =
-        before?.attributes === plain.attributes &&
-        before.locked === plain.locked &&
-        before.worn === state.worn &&
-        before.isNew === state.isNew &&
-        before.strength === state.strength;
-      const item = same ? before : { ...plain, ...state };
-      shown.set(id, item);
+      const present = before.get(piece);
+      const item = present?.shows(piece, state) ? present : new DisplayedPiece(piece, tables, state);
+      this.shown.set(piece, item);
       return item;
     });
-    this.shown = shown;
-    if (items.length !== this.items.length || items.some((item, at) => item !== this.items[at]))
-      this.items = items;
+    const same = items.length === this.items.length && items.every((item, at) => item === this.items[at]);
+    if (!same) this.items = items;
     return this.items;
-  }
-
-  private describe(piece: OwnedEquipment): EquipmentDisplayItem {
-    let plain = this.described.get(piece);
-    if (plain?.locked !== (piece.is_locked ?? false)) {
-      plain = describePiece(piece, this.tables);
-      this.described.set(piece, plain);
-    }
-    return plain!;
   }
 }

@@ -1,0 +1,97 @@
+import { addPiece, randomPiece } from '../devserver/pieces';
+import type { Role } from '../devserver/role';
+import { openScreen } from '../gallery/openScreen';
+import { settle } from '../src/base/settle';
+import { EventTrigger, GameEvent } from '../src/core/events';
+import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
+import { EquipmentView } from '../src/equipment/screens/equipmentView';
+import { PlayerPrefService } from '../src/player/playerPref';
+import { listOf } from '../src/ui/kit';
+import type { Result } from './shared/figures';
+import { startGame } from './shared/startGame';
+import { workTimes } from './shared/workTimes';
+
+const SMALL = 20;
+const LARGE = 1000;
+/** Design units in a frame: a brisk swipe. */
+const SPEED = 45;
+const SCROLLED_FRAMES = 240;
+
+const bagOf = (count: number) => (role: Role) => {
+  for (let i = 0; i < count; i++) addPiece(role, randomPiece(role.game, (i % 8) + 1));
+};
+
+/** Opens the equipment in the main screen; the frames are those from the page to its bag. */
+async function openBag(clock: ManualClock, count: number) {
+  const scene = new Scene('Bench');
+  scene.addChild(new Node('Canvas')).addComponent(Canvas);
+  game.runScene(scene);
+  const {
+    view: main,
+    end,
+    services,
+  } = await openScreen('MainUI', {
+    role: bagOf(count),
+    param: { entry: 'equipment' },
+  });
+  const page = () => main.node.getComponentInChildren(EquipmentView);
+  let frames = 0;
+  for (;;) {
+    clock.step(1 / 60);
+    const shown = page();
+    if (shown) frames++;
+    if (shown && shown.viewModel.state.value.items.length >= count)
+      return { page: shown, frames, end, services };
+    await settle();
+  }
+}
+
+/** The slowest may belong to whatever else the page had to do. */
+const slowest = (times: readonly number[]) => [...times].sort((a, b) => a - b).at(-2)!;
+
+export async function run(): Promise<Result[]> {
+  const clock = await startGame();
+  const frames: number[] = [];
+  for (const count of [SMALL, SMALL, LARGE]) {
+    const bag = await openBag(clock, count);
+    frames.push(bag.frames);
+    if (count !== LARGE) {
+      bag.end();
+      continue;
+    }
+    const { page, services } = bag;
+    const bagList = listOf(page.bag);
+    let at = 0;
+    const scrolled = await workTimes(SCROLLED_FRAMES, () => {
+      at = (at + SPEED) % bagList.maxOffset.y;
+      bagList.scrollTo(0, at);
+      clock.step(1 / 60);
+    });
+
+    const { equipment } = services.require(PlayerPrefService);
+    const sort = await workTimes(12, () => {
+      equipment.list = equipment.list.map((piece) => ({ ...piece }));
+      EventTrigger.dispatch(GameEvent.EquipmentInfoUpdate);
+    });
+    page.viewModel.showCompose();
+    const fill = await workTimes(12, () => {
+      page.viewModel.setComposeFilter(0, true);
+      page.viewModel.perform('fill');
+      page.viewModel.perform('clear');
+    });
+    bag.end();
+    game.stop();
+    return [
+      {
+        name: `frames to open a bag of ${LARGE}, over those of ${SMALL}`,
+        value: frames[2]! - frames[1]!,
+        limit: 2,
+        unit: 'frames',
+      },
+      { name: `a scrolled frame of ${LARGE} pieces`, value: slowest(scrolled), limit: 16, unit: 'ms' },
+      { name: `sorting ${LARGE} pieces that all changed`, value: slowest(sort), limit: 50, unit: 'ms' },
+      { name: `filling and clearing with ${LARGE} pieces`, value: slowest(fill), limit: 50, unit: 'ms' },
+    ];
+  }
+  throw new Error('No bag was large.');
+}

@@ -1,0 +1,74 @@
+import { Generation } from '../../base/generation';
+import { type Undo, undoAll } from '../../base/undo';
+import { EventTrigger, GameEvent } from '../../core/events';
+import { createApplicationLogger } from '../../core/logger';
+import { isValid } from '../../engine';
+import { onAccountSessionEnded } from '../../net/accountProtocol';
+import type { ViewService } from '../../ui/views/viewService';
+import { ViewType } from '../../ui/views/viewTypes';
+import { describePowerChange, type PowerChange } from './powerChange';
+import type { PowerChangeView } from './powerChangeView';
+
+const logger = createApplicationLogger('PowerChangePresentation');
+
+/** Tells the player over every screen that the hero became stronger or weaker. */
+export class PowerChangePresentation {
+  private banner: PowerChangeView | null = null;
+  /** What came while the banner was still loading, joined to one change. */
+  private pending: PowerChange | null = null;
+  private loading = false;
+  private readonly session = new Generation();
+  private readonly undos: Undo[];
+
+  constructor(private readonly views: Pick<ViewService, 'getLayerNode'>) {
+    this.undos = [
+      EventTrigger.subscribe([GameEvent.PlayerFightChanged], (change) => this.take(change)),
+      onAccountSessionEnded(() => this.clear()),
+    ];
+  }
+
+  dispose(): void {
+    undoAll(this.undos);
+    this.clear();
+    if (isValid(this.banner?.node)) this.banner?.node.destroy();
+    this.banner = null;
+  }
+
+  private take(change: PowerChange): void {
+    if (!describePowerChange(change)) return;
+    this.pending = { previous: this.pending?.previous ?? change.previous, current: change.current };
+    if (!this.loading) void this.present();
+  }
+
+  private clear(): void {
+    this.session.next();
+    this.pending = null;
+    this.loading = false;
+    if (this.banner?.isValid) this.banner.hide();
+  }
+
+  private async present(): Promise<void> {
+    const isCurrent = this.session.current();
+    this.loading = true;
+    try {
+      const layer = this.views.getLayerNode(ViewType.DIALOG);
+      if (!this.banner?.isValid) {
+        const { default: build } = await import('./powerChangePrefab');
+        if (!isCurrent() || !isValid(layer)) return;
+        this.banner = build();
+        layer.addChild(this.banner.node);
+      }
+      const change = this.pending;
+      if (!change || !describePowerChange(change)) return;
+      this.banner!.node.moveToFront();
+      this.banner!.show(change);
+    } catch (error) {
+      if (isCurrent()) logger.warn('Banner failed.', error);
+    } finally {
+      if (isCurrent()) {
+        this.pending = null;
+        this.loading = false;
+      }
+    }
+  }
+}
