@@ -1,6 +1,7 @@
 import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
+import { compressSite } from './tools/compressSite.mjs';
 
 const built = resolve(import.meta.dirname, '.cache/assets');
 
@@ -33,8 +34,9 @@ function gameAssets(): Plugin {
         createReadStream(file).on('error', next).pipe(response);
       });
     },
-    writeBundle({ dir }) {
+    async writeBundle({ dir }) {
       cpSync(built, join(dir!, 'assets'), { recursive: true });
+      await compressSite(dir!);
     },
   };
 }

@@ -27,9 +27,16 @@ function charactersInUse(root) {
     .join('');
 }
 
+/** All other characters, in parts of some 50 kB: signs, the ideographs in equal steps, and wide Latin letters. */
+const BLOCKS = [
+  [0x2000, 0x4dff],
+  ...Array.from({ length: 21 }, (_, i) => [0x4e00 + i * 0x400, 0x51ff + i * 0x400]),
+  [0xf900, 0xffef],
+];
+
 /**
- * The fonts of the bundle "resources": cut to the characters in use, and one whole file for the names that
- * players choose.
+ * The fonts of the bundle "resources": cut to the characters in use, and the others for names that players choose
+ * and whatever else a server says.
  */
 export function fontJobs(root) {
   const characters = charactersInUse(root);
@@ -47,6 +54,14 @@ export function fontJobs(root) {
       [`${NOTO}-chinese-simplified-${weight}-normal.woff2`, `${NOTO}-latin-${weight}-normal.woff2`],
       { family: 'Noto Sans SC', weight, characters, ranges: [undefined, LATIN] },
     );
+  const rare = (first, last) =>
+    job(`font/rare-${first.toString(16)}`, [`${NOTO}-chinese-simplified-700-normal.woff2`], {
+      family: 'Noto Sans SC Whole',
+      weight: 700,
+      characters: String.fromCharCode(...Array.from({ length: last - first + 1 }, (_, i) => first + i)),
+      ranges: [`U+${first.toString(16)}-${last.toString(16)}`],
+      onDemand: true,
+    });
   return [
     text(500),
     text(700),
@@ -57,9 +72,6 @@ export function fontJobs(root) {
       characters,
       ranges: [undefined, LATIN],
     }),
-    job('late/font/names', [`${NOTO}-chinese-simplified-700-normal.woff2`], {
-      family: 'Noto Sans SC Whole',
-      weight: 700,
-    }),
+    ...BLOCKS.map(([first, last]) => rare(first, last)),
   ];
 }

@@ -13,11 +13,11 @@ export const jobs = { pictures, sheet, skeleton, effect, json, sound, font };
 const bare = (source) => source.slice(source.lastIndexOf('/') + 1).replace(/(\.sheet)?\.\w+$/, '');
 
 /** Packs pictures and lists where each one lies; `entry` makes the path of each from its name. */
-async function toPages(pictures, name, scale, pathOf, borders = {}) {
+async function toPages(pictures, name, scale, pathOf, borders = {}, thorough = false) {
   const files = {};
   const pages = {};
   const entries = {};
-  for (const [i, page] of (await pack(pictures)).entries()) {
+  for (const [i, page] of (await pack(pictures, thorough)).entries()) {
     const file = `${name}${i === 0 ? '' : `-${i}`}.webp`;
     files[file] = page.webp;
     pages[file] = { width: page.width, height: page.height, scale };
@@ -28,13 +28,13 @@ async function toPages(pictures, name, scale, pathOf, borders = {}) {
   return { files, pages, entries };
 }
 
-async function pictures({ assets, path, sources, options: { scale, borders } }) {
+async function pictures({ assets, path, sources, options: { scale, borders, thorough } }) {
   const drawn = sources.map((source) => ({
     name: bare(source),
     ...render(readSvg(join(assets, source), source), scale),
   }));
   const name = sources.length === 1 ? drawn[0].name : path.replaceAll('/', '-').replace(/-$/, '');
-  const built = await toPages(drawn, name, scale, (picture) => `${path}${picture}`, borders);
+  const built = await toPages(drawn, name, scale, (picture) => `${path}${picture}`, borders, thorough);
   // Places fill the screen and are never shown much smaller.
   if (scale === 2) for (const page of Object.values(built.pages)) page.mipmaps = true;
   return built;
@@ -161,7 +161,7 @@ function sound({ assets, path, sources }) {
 }
 
 /** One weight of a family; `characters` are those it keeps, all of them when absent. */
-async function font({ assets, path, sources, options: { family, weight, characters, ranges } }) {
+async function font({ assets, path, sources, options: { family, weight, characters, ranges, onDemand } }) {
   const name = path.slice(path.lastIndexOf('/') + 1);
   const files = {};
   const faces = [];
@@ -171,5 +171,5 @@ async function font({ assets, path, sources, options: { family, weight, characte
     files[file] = characters ? await subsetFont(whole, characters, { targetFormat: 'woff2' }) : whole;
     faces.push({ file, range: ranges?.[i] });
   }
-  return { files, pages: {}, entries: { [path]: { font: { family, weight, faces } } } };
+  return { files, pages: {}, entries: { [path]: { font: { family, weight, faces, onDemand } } } };
 }

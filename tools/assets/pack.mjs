@@ -33,9 +33,9 @@ const areaOf = (bins) => bins.reduce((sum, { width, height }) => sum + width * h
 
 /**
  * Packs pictures into as few pages as they need: [{ name, width, height, pixels }] becomes
- * [{ width, height, webp, frames: { name: [x, y, width, height] } }].
+ * [{ width, height, webp, frames: { name: [x, y, width, height] } }]. `thorough` is for pages that every player waits for.
  */
-export async function pack(pictures) {
+export async function pack(pictures, thorough = false) {
   const widest = Math.max(...pictures.map(({ width }) => width));
   const height = Math.max(PAGE, ...pictures.map((picture) => picture.height));
   let best = layOut(pictures, Math.max(PAGE, widest), height);
@@ -51,7 +51,7 @@ export async function pack(pictures) {
       place(page, width, height, { x, y, picture });
       frames[picture.name] = [x, y, picture.width, picture.height];
     }
-    return { width, height, webp: await encodeWebp(width, height, page), frames };
+    return { width, height, webp: await encodeWebp(width, height, page, thorough), frames };
   });
   return Promise.all(pages);
 }

@@ -62,10 +62,11 @@ export function plan(assets, folder = '') {
   const pictures = drawings.filter((name) => !sheets.includes(name));
   const large = pictures.filter((name) => areaOf(readFileSync(join(assets, folder, name), 'utf8')) > LARGE);
   const small = pictures.filter((name) => !large.includes(name));
-  const borders = names.includes('kit.json') ? kitBorders(assets, `${folder}/kit.json`) : {};
+  const isKit = names.includes('kit.json');
+  const borders = isKit ? kitBorders(assets, `${folder}/kit.json`) : {};
   const sounds = names.filter((name) => /\.(ogg|mp3)$/.test(name));
   return [
-    ...(small.length > 0 ? [job('pictures', '', small, { scale, borders })] : []),
+    ...(small.length > 0 ? [job('pictures', '', small, { scale, borders, thorough: isKit })] : []),
     ...large.map((name) => job('pictures', '', [name], { scale: scaleOf(`${folder}/${name}`), borders })),
     ...sheets.map((name) => job('sheet', bare(name), [name], { scale })),
     ...names

@@ -8,6 +8,8 @@ sharp.concurrency(1);
  * loss that no eye sees saves most of the bytes, and is taken if it saves at least a third.
  */
 const EXACT = { lossless: true, effort: 4 };
+/** Tries everything, which takes ten times as long and halves pages with many shades and repetitions. */
+const THOROUGH = { lossless: true, effort: 6, quality: 100 };
 const SOFT = { quality: 92, smartSubsample: true, effort: 4 };
 const WORTH_A_LOSS = 2 / 3;
 
@@ -24,10 +26,13 @@ function straighten(pixels) {
 }
 
 /** Encodes premultiplied RGBA pixels, which it changes. */
-export async function encodeWebp(width, height, pixels) {
+export async function encodeWebp(width, height, pixels, thorough) {
   straighten(pixels);
   const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
-  const exact = await picture.clone().webp(EXACT).toBuffer();
+  const exact = await picture
+    .clone()
+    .webp(thorough ? THOROUGH : EXACT)
+    .toBuffer();
   const soft = await picture.clone().webp(SOFT).toBuffer();
   return soft.length < exact.length * WORTH_A_LOSS ? soft : exact;
 }

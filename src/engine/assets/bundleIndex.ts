@@ -32,6 +32,8 @@ export interface IndexEntries {
     readonly family: string;
     readonly weight: number;
     readonly faces: readonly { readonly file: string; readonly range?: string }[];
+    /** The page fetches it by itself with the first character that no other font has. */
+    readonly onDemand?: boolean;
   };
 }
 

@@ -67,13 +67,14 @@ registerReader(
   async (bundle, entry) => new JsonAsset(await (await bundle.fetch(entry.file)).json()),
 );
 
-registerReader(FontAsset, 'font', async (bundle, { family, weight, faces }) => {
+registerReader(FontAsset, 'font', async (bundle, { family, weight, faces, onDemand }) => {
   await Promise.all(
     faces.map(async ({ file, range }) => {
       const options = { weight: String(weight), ...(range && { unicodeRange: range }) };
       const face = new FontFace(family, `url(${bundle.url(file)})`, options);
       // Known to the page before it loads, so that texts hear when it is there.
       document.fonts.add(face);
+      if (onDemand) return;
       await face.load().catch((error) => {
         document.fonts.delete(face);
         throw error;

@@ -75,6 +75,11 @@ const faces = new Map<string, Face>();
 let knownFonts = -1;
 let changes = 0;
 
+// A font may also arrive while texts wait for it.
+globalThis.document?.fonts?.addEventListener('loadingdone', () => {
+  knownFonts = -1;
+});
+
 /** Grows whenever fonts came to the page or left it: what was measured before may be wrong. */
 export function fontChanges(): number {
   // Fonts that were loaded by hand cause no event of the page when they are added.

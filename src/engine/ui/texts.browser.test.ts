@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { game, Node } from '..';
+import { assets, loadFonts } from '../assets';
 import { TestGame } from '../testing/testGame';
 import { glyphAtlas } from '../text/glyphAtlas';
 import { captureScreen, Label, RichText } from '.';
@@ -110,4 +111,24 @@ it('starts its store of letters again when it is full, without losing what is in
   test.frame(0, 2);
   expect(glyphAtlas.epoch).toBe(epoch + 1);
   expect(label.isValid && inkBetween(-40, 40)).toBe(true);
+});
+
+it('fetches the font of rare characters with the first of them, and draws it then', async () => {
+  await loadFonts(await assets.loadBundle('resources'));
+  const fetched = () =>
+    [...document.fonts].filter(({ family, status }) => family.includes('Whole') && status !== 'unloaded');
+  const node = test.canvas.addChild(new Node());
+  const label = node.addComponent(Label, { text: '守灯人', fontSize: 60 });
+  test.frame();
+  expect(fetched()).toHaveLength(0);
+  label.text = '龘';
+  test.frame();
+  const [rare, ...others] = fetched();
+  expect(others).toHaveLength(0);
+  await rare!.loaded;
+  await document.fonts.ready;
+  test.frame();
+  test.frame();
+  // The system's font draws a box that is narrower.
+  expect(node.width).toBeCloseTo(60, 0);
 });
