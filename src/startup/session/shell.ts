@@ -1,4 +1,6 @@
 import type { ServiceRegistry } from '../../core/serviceContainer';
+import { initializeDungeonTransport } from '../../modes/dungeon/dungeonTransport';
+import { initializeMainStageTransport } from '../../modes/stage/mainStageTransport';
 import type { SessionShell } from '../../net/sessionShell';
 import { SdkRewardAdGuard } from '../../platform/rewardAdGuard';
 import { SdkService } from '../../platform/sdkService';
@@ -22,6 +24,6 @@ export function createSessionShell(registry: ServiceRegistry): SessionShell {
     isFeedLaunch: (scene) => sdk.hasDouyinFeedAcquisitionLaunch(scene),
     reportFeedSceneReady: (scene) => sdk.reportDouyinFeedSceneReady(scene),
     showRewardAd: (...request) => SdkRewardAdGuard.show(...request),
-    transports: [],
+    transports: [initializeMainStageTransport, initializeDungeonTransport],
   };
 }
