@@ -1,5 +1,5 @@
 import { Canvas, game, Node, Scene } from '../src/engine';
-import { assets, Prefab, registerPrefab, ShaderEffect } from '../src/engine/assets';
+import { assets, loadFonts, Prefab, registerPrefab, ShaderEffect } from '../src/engine/assets';
 import { type ScreenName, screenNames } from '../src/startup/screens';
 import { ViewState } from '../src/ui/views/viewTypes';
 import '../src/ui/widgets/inkEffect';
@@ -35,6 +35,7 @@ async function show(): Promise<void> {
   game.runScene(scene);
   if (name in pages || name === 'ripple') {
     for (const bundle of ['resources', 'ui', 'common']) await assets.loadBundle(bundle);
+    await loadFonts(assets.getBundle('resources')!);
     canvas.addChild((await assets.getBundle('gallery')!.load(name, Prefab)).instantiate());
   } else {
     const { screen = name as ScreenName, ...state } = STATES[name] ?? {};

@@ -20,6 +20,7 @@ import {
   initializeProtocolRuntime,
 } from '../net/protocolRuntime';
 import { openInitialRoute } from '../shell/main/appRouter';
+import { AccountRewardPresentation } from '../shell/windows/accountRewards';
 import { ProgressionPresentation } from '../ui/guide/progressionPresentation';
 import { ViewService } from '../ui/views/viewService';
 import { GlobalClickEffect } from '../ui/widgets/globalClickEffect';
@@ -31,6 +32,7 @@ const logger = createApplicationLogger('Launcher');
 
 /** These hold on to nodes of the scene, or listen to the session, and end with the scene in this order. */
 const ENDING_WITH_SCENE: readonly ServiceClass<{ dispose(): void }>[] = [
+  AccountRewardPresentation,
   ProgressionPresentation,
   ProgressionService,
   HeartbeatService,

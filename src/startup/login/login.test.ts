@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { EnvironmentService, RuntimeEnvironment } from '../../core/config/environment';
+import { SdkPlatform } from '../../core/config/runtimePlatform';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { safeStorage } from '../../core/safeStorage';
 import { ScreensPort } from '../../core/servicePorts';
@@ -7,11 +9,14 @@ import { ClientApiService } from '../../net/gateway/clientApiService';
 import { HttpService } from '../../net/http/httpService';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
+import { SdkService } from '../../platform/sdkService';
+import type { SdkPlatformAdapter } from '../../platform/sdkTypes';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { SessionResetCoordinator } from '../session/sessionReset';
 import { StartupService } from '../startupService';
 import { LoginModel } from './loginModel';
 import { LoginViewModel } from './loginViewModel';
+import { readPlatformCredentials } from './platformCredentials';
 import { SeletServerModel } from './seletServerModel';
 import { SeletServerViewModel } from './seletServerViewModel';
 
@@ -197,4 +202,83 @@ test('the reason for the last end is told once, also after the program was close
   for (const [key, value] of written) stored.set(key, value);
   expect(LoginModel.consumeBlockedAutoLoginNotice()).toEqual({ reason: '到此为止', exitGame: true });
   expect(stored.size).toBe(0);
+});
+
+describe('with the platform’s account', () => {
+  const start = (
+    adapter: Omit<SdkPlatformAdapter, 'platform'>,
+    platform = SdkPlatform.WeChat,
+    loginProvider = '',
+  ) => {
+    const { registry } = session;
+    registry.register(
+      new EnvironmentService({ environment: RuntimeEnvironment.Develop, loginMode: 'platform' }),
+    );
+    registry.register(
+      new SdkService({ appId: 'app', shareTitle: 'title', loginProvider, adapter: { platform, ...adapter } }),
+    );
+  };
+  const wechat = { success: true, platform: 'wechat', code: 'once' };
+  const tapTap = { success: true, platform: 'android', kid: 'kid', mac_key: 'key', openId: 'me' };
+
+  test('the platform’s proof opens the servers', async () => {
+    const ask = vi.fn(async () => wechat);
+    start({ login: ask });
+    const submitted = login.loginRequest();
+    await pass(10);
+    expect(await submitted).toBe(true);
+    expect(ask).toHaveBeenCalledWith({ force: true, silent: false });
+  });
+
+  test.each<[string, Omit<SdkPlatformAdapter, 'platform'>, string[]]>([
+    ['has refused', { login: async () => ({ ...wechat, success: false, errMsg: '已取消' }) }, ['已取消']],
+    [
+      'proves nothing',
+      { login: async () => ({ ...wechat, code: '' }) },
+      [text('login_credentials_incomplete')],
+    ],
+    ['cannot log in', {}, [text('sdk_login_unimplemented')]],
+  ])('a platform that %s ends the login in its words', async (_, adapter, toasts) => {
+    start(adapter);
+    const submitted = login.loginRequest();
+    await pass(10);
+    expect(await submitted).toBe(false);
+    expect(session.toasts).toEqual(toasts);
+  });
+
+  test('a silent login that finds no account says nothing', async () => {
+    start(
+      { login: async () => ({ ...tapTap, success: false, isLogin: false }) },
+      SdkPlatform.Android,
+      'taptap',
+    );
+    expect(login.isTapTapLogin).toBe(true);
+    const submitted = login.loginRequest(true);
+    await pass(10);
+    expect(await submitted).toBe(false);
+    expect(session.toasts).toEqual([]);
+  });
+
+  test('an account that is too young may only leave', async () => {
+    const verifyCompliance = async () => ({ success: false, code: '1100' });
+    start({ login: async () => tapTap, verifyCompliance }, SdkPlatform.Android, 'taptap');
+    void login.loginRequest();
+    await pass(10);
+    expect(screens.calls).toEqual([`open ${ViewKeys.CommonTipView.path}`]);
+    expect(screens.params[0]).toMatchObject({ sureLabel: text('login_exit_game'), showCancel: false });
+    expect(login.isLoginBlocked).toBe(true);
+    expect(await login.loginRequest()).toBe(false);
+  });
+});
+
+test.each<[string, object, object | null]>([
+  ['WeChat', { platform: 'wechat', raw: { code: 'a' } }, { code: 'a' }],
+  ['WeChat, whose empty code counts', { platform: 'wechat', code: '', raw: { code: 'a' } }, null],
+  ['an anonymous Douyin player', { platform: 'web', raw: { anonymousCode: 'b' } }, { code: 'b' }],
+  ['TapTap by its token', { raw: { accessToken: { kid: 'k', macKey: 'm' } } }, { kid: 'k', mac_key: 'm' }],
+  ['half a TapTap token', { kid: 'k' }, null],
+  ['nobody', { platform: 'web', code: 'a' }, null],
+])('the credentials of %s', (_, result, info) => {
+  const credentials = readPlatformCredentials({ success: true, platform: '', ...result }, null);
+  expect(credentials?.info ?? null).toEqual(info);
 });

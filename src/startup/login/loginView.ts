@@ -1,3 +1,4 @@
+import { escapeMarkup } from '../../base/escapeMarkup';
 import { Binder } from '../../core/binder';
 import { AppConfig } from '../../core/config/appConfig';
 import { EventTrigger, GameEvent } from '../../core/events';
@@ -12,7 +13,7 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
 import { EditBoxAdapter } from '../../ui/widgets/adapters';
 import { LoginModel } from './loginModel';
-import { escapeMarkup, LoginViewModel } from './loginViewModel';
+import { LoginViewModel } from './loginViewModel';
 
 /** Where every session begins, and where the player learns why the last one ended. */
 @BindViewModel(LoginViewModel)

@@ -1,4 +1,5 @@
 import { isFilledText, isRecord } from '../../base/checks';
+import { escapeMarkup } from '../../base/escapeMarkup';
 import { EnvironmentService } from '../../core/config/environment';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
@@ -11,10 +12,6 @@ import { type LoginAttempt, LoginAttemptCancelled, LoginModel } from './loginMod
 import { runLogin } from './loginSteps';
 
 const TAG = 'LoginViewModel';
-
-/** Text of the player's or the server's in the place of markup. */
-export const escapeMarkup = (plain: string): string =>
-  plain.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
 /** Keeps the login screen to one login at a time. */
 @BindModel(LoginModel)

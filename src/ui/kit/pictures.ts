@@ -42,10 +42,20 @@ export type ArtName =
       | 'hero-stand'
       | 'hero-strike'
       | 'lamp-glow'
+      | 'lantern'
       | 'logo'
       | 'niche'
     )
-  | ('rat-run' | 'rays' | 'shadow' | 'skeleton-strike' | 'slab' | 'strength-failure' | 'strength-success')
+  | (
+      | 'rat-run'
+      | 'rays'
+      | 'shadow'
+      | 'skeleton-strike'
+      | 'slab'
+      | 'spinner'
+      | 'strength-failure'
+      | 'strength-success'
+    )
   | ('vault' | 'victory');
 
 // The "resources" bundle is there before the first screen, so that all of them can count on these.

@@ -10,6 +10,9 @@ import { loadResource } from '../widgets/resUtil';
 
 const WIDTH = 720;
 const HEIGHT = 1602;
+/** Places of the status in the finished layout. */
+const RECOVERING_Y = -89;
+const EXHAUSTED_Y = 9;
 
 /** The parts of a layout, found by their names. */
 interface Layout {
@@ -19,7 +22,10 @@ interface Layout {
   readonly statusLabel: Label;
   readonly retryButton: Node;
   readonly retryButtonLabel: Label;
-  /** Turns while there is hope; not every layout has one. */
+  /** What is only shown while there is hope, and what only after it. Not every layout has these. */
+  readonly recovering: Node | null;
+  readonly exhausted: Node | null;
+  /** Turns while there is hope. */
   readonly loadingNode: Node | null;
 }
 
@@ -140,8 +146,13 @@ export class ReConnectViewUI {
       attempt > 0 ? text('reconnect_attempt', { status: statusText, attempt }) : statusText;
     layout.retryButton.active = canRetry;
     layout.retryButtonLabel.text = text('reconnect_login');
+    if (layout.recovering) layout.recovering.active = !canRetry;
+    if (layout.exhausted) {
+      layout.exhausted.active = canRetry;
+      // Makes room for the button.
+      layout.statusLabel.node.y = canRetry ? EXHAUSTED_Y : RECOVERING_Y;
+    }
     if (!layout.loadingNode) return;
-    layout.loadingNode.active = !canRetry;
     if (canRetry || !this._visible) this.stopSpin();
     else this.spin ??= tween(layout.loadingNode).by(1, { angle: -360 }).repeatForever().start();
   }
@@ -156,13 +167,23 @@ function findParts(root: Node): Layout {
   const titleLabel = root.child('titleLabel')?.getComponent(Label);
   const statusLabel = root.child('statusLabel')?.getComponent(Label);
   const retryButton = root.child('retryBtn');
-  const retryButtonLabel = retryButton?.child('Label')?.getComponent(Label);
+  const retryButtonLabel = retryButton?.getComponentInChildren(Label);
   const background = root.child('BG');
   if (!titleLabel || !statusLabel || !retryButton || !retryButtonLabel || !background) {
     throw new Error('Incomplete reconnect prefab');
   }
-  const loadingNode = root.child('img-jiazai');
-  return { root, background, titleLabel, statusLabel, retryButton, retryButtonLabel, loadingNode };
+  const recovering = root.child('Recovering');
+  return {
+    root,
+    background,
+    titleLabel,
+    statusLabel,
+    retryButton,
+    retryButtonLabel,
+    recovering,
+    exhausted: root.child('Exhausted'),
+    loadingNode: recovering?.child('img-jiazai') ?? null,
+  };
 }
 
 function buildFallback(): Node {

@@ -7,6 +7,9 @@ import { ToastBase } from './toastBase';
 
 type ToastClass = (abstract new (node: Node) => ToastBase) & { prefabPath: string };
 
+/** Seconds. A message that came while the game was busy loading is still there when it goes on. */
+const LONGEST_FRAME = 0.1;
+
 /** Shows short messages one after another, the newest in front of everything else on the canvas. */
 export class ToastService extends ToastPort {
   private readonly _queue: string[] = [];
@@ -56,7 +59,7 @@ export class ToastService extends ToastPort {
 
   private tick(): void {
     this.spawn();
-    this.advance(game.deltaSeconds);
+    this.advance(Math.min(game.deltaSeconds, LONGEST_FRAME));
     if (this._queue.length === 0 && this._toastList.length === 0) this._ticking = false;
     else this._cancelTick = game.onNextFrame(() => this.tick());
   }
