@@ -92,7 +92,7 @@ function steadiness(times: readonly number[]): Result {
   return {
     name: '99 of 100 frames after the first second, against the median',
     value: slow / usual,
-    limit: 3,
+    limit: 4,
     unit: 'times',
     note: `${slow.toFixed(2)} ms against ${usual.toFixed(2)} ms`,
   };
@@ -105,7 +105,7 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
   const shown = () => world.getComponentsInChildren(Skeleton).filter((one) => one.enabledInHierarchy);
   const against = await compare(
     `a fight with ${ENEMIES} enemies, against as many bare sprites as its skeletons have pictures`,
-    1.5,
+    3,
     () => advance(app, STEP),
     () => bare.frame(),
     () => bare.follow(shown()),

@@ -73,21 +73,12 @@ function readBones(
       const keys: readonly JsonKey[] = timelines[timeline] ?? [];
       if (keys.length === 0) continue;
       const channel = first + BONE_CHANNELS.indexOf(moved);
-      const still = setup[channel]!;
       const rest = timeline === 'scale' ? 1 : 0;
       const values = keys.map((key) => (key as Record<string, number | undefined>)[field] ?? rest);
-      if (timeline === 'scale')
-        groups.add(
-          keys,
-          channel,
-          values.map((value) => still * value),
-        );
-      else
-        groups.add(
-          keys,
-          channel,
-          (timeline === 'rotate' ? unwound(values) : values).map((v) => still + v),
-        );
+      const ways = timeline === 'rotate' ? unwound(values) : values;
+      const still = setup[channel]!;
+      const reached = ways.map((way) => (timeline === 'scale' ? still * way : still + way));
+      groups.add(keys, channel, reached);
     }
   }
 }
@@ -113,12 +104,8 @@ function readColors({ slots = {} }: JsonAnimation, rig: Frame, groups: ChannelGr
     const { color: keys = [] } = timelines;
     const colors = keys.map(({ color }) => readColor(color));
     for (let i = 0; i < SLOT_CHANNELS && keys.length > 0; i++) {
-      const channel = rig.bones.length * BONE_CHANNELS.length + slot * SLOT_CHANNELS + i;
-      groups.add(
-        keys,
-        channel,
-        colors.map((color) => color[i]!),
-      );
+      const values = colors.map((color) => color[i]!);
+      groups.add(keys, rig.firstColor + slot * SLOT_CHANNELS + i, values);
     }
   }
 }
@@ -128,13 +115,10 @@ function readDeforms({ deform = {} }: JsonAnimation, rig: Frame, groups: Channel
     for (const [name, keys] of Object.entries(attachments)) {
       const mesh = rig.slots[placeOf(slot, slotNames(rig), 'slot')]!.attachments.get(name);
       if (!(mesh instanceof MeshAttachment)) throw new Error(`there is no mesh "${name}" (slot "${slot}")`);
-      if (keys.length === 0) continue;
-      for (let i = 0; i < mesh.channelCount; i++)
-        groups.add(
-          keys,
-          mesh.firstChannel + i,
-          keys.map((key) => pushOf(key, i)),
-        );
+      for (let i = 0; i < mesh.channelCount && keys.length > 0; i++) {
+        const values = keys.map((key) => pushOf(key, i));
+        groups.add(keys, mesh.firstChannel + i, values);
+      }
     }
   }
 }

@@ -2,7 +2,7 @@ import { type Patch, packChannels } from '../draw/patch';
 import { Picture } from '../draw/picture';
 import { type Color, WHITE } from './color';
 import { Playback } from './playback';
-import { BONE_CHANNELS, SLOT_CHANNELS } from './pose';
+import { SLOT_CHANNELS } from './pose';
 import type { Rig } from './rig';
 
 const PACKED_WHITE = packChannels(255, 255, 255, 255);
@@ -22,7 +22,7 @@ export class FigureView extends Picture {
   }
 
   set tint(tint: Color) {
-    this.#tint = tint;
+    this.#tint = tint.every((share) => share === 1) ? WHITE : tint;
     this.redraw();
   }
 
@@ -50,7 +50,7 @@ export class FigureView extends Picture {
     const { rig, pose } = this.playback;
     const { channels } = pose;
     const tint = this.#tint;
-    const at = rig.parents.length * BONE_CHANNELS.length + slot * SLOT_CHANNELS;
+    const at = rig.firstColor + slot * SLOT_CHANNELS;
     const r = channels[at]!;
     const g = channels[at + 1]!;
     const b = channels[at + 2]!;

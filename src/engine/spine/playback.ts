@@ -73,6 +73,7 @@ export class Playback {
   /** The pose stays. */
   stop(): void {
     this.#tracks.length = 0;
+    this.#blend = 0;
   }
 
   reset(): void {

@@ -10,13 +10,13 @@ const picture = { u: 0, v: 0, u2: 1, v2: 1 } as PicturePlace;
 const pictures = new Map([['picture', picture]]);
 
 /** What is shown from back to front: colours from 0 to 255, corners with y upwards. */
-function quadsOf({ rig: { bones }, pose }: Playback) {
+function quadsOf({ rig, pose }: Playback) {
   const { order, attachments, channels } = pose;
   const quads: { name: string; color: number[]; corners: number[] }[] = [];
   for (const slot of order) {
     const attachment = attachments[slot];
     if (!attachment) continue;
-    const at = bones.length * BONE_CHANNELS.length + slot * SLOT_CHANNELS;
+    const at = rig.firstColor + slot * SLOT_CHANNELS;
     const color = attachment.color.map((share, i) => Math.round(255 * share * channels[at + i]!));
     const corners = new Float32Array(64);
     let count = 0;
@@ -54,6 +54,16 @@ describe('a skeleton file', () => {
     }
   });
 
+  it('of the game can be played', () => {
+    const files = import.meta.glob<SpineJson>('/assets/**/*.json', { eager: true, import: 'default' });
+    const skeletons = Object.entries(files).filter(([, json]) => json.skeleton && json.skins);
+    expect(skeletons.length).toBeGreaterThan(30);
+    for (const [path, json] of skeletons) {
+      const anyPicture = { get: () => picture } as unknown as typeof pictures;
+      expect(() => readRig(json, anyPicture), path).not.toThrow();
+    }
+  });
+
   it('lets later tracks change what earlier ones did, from their first keys on', () => {
     const turn = (time: number, angle: number) => ({ bones: { arm: { rotate: [{ time, angle }] } } });
     const json = { ...golden.skeleton, animations: { low: turn(0, 10), high: turn(1, 50) } } as SpineJson;
@@ -79,6 +89,7 @@ describe('a skeleton file', () => {
     ['twoColor', { animations: { idle: { slots: { body: { twoColor: [{}] } } } } }],
     ['paths', { animations: { idle: { paths: { tail: {} } } } }],
     ['tail', { animations: { idle: { bones: { tail: {} } } } }],
+    ['1', { animations: { idle: { drawOrder: [{ time: 2 }, { time: 1 }] } } }],
     ['missing', { skins: [{ name: 'default', attachments: { body: { missing: {} } } }] }],
   ])('is refused for "%s", which cannot be played', (refused, file) => {
     const plain = { skeleton: {}, bones: [{ name: 'root' }], slots: [{ name: 'body', bone: 'root' }] };

@@ -22,5 +22,7 @@ export interface Rig {
   readonly order: Uint16Array;
   /** The channels of a pose as the file has them. */
   readonly setup: Float32Array;
+  /** Where among them the colours of the slots begin. */
+  readonly firstColor: number;
   readonly clips: readonly Clip[];
 }

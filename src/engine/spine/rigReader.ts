@@ -2,6 +2,7 @@ import type { BLEND_MODES } from 'pixi.js';
 import { type Attachment, MeshAttachment, type PicturePlace, RegionAttachment } from './attachment';
 import { readClip } from './clipReader';
 import { readColor } from './color';
+import { BONE_CHANNELS } from './pose';
 import { attachmentNamed, placeOf, refuseUnknown } from './reading';
 import type { Rig, Slot } from './rig';
 import type { JsonAttachment, JsonBone, JsonSkin, JsonSlot, SpineJson } from './spineJson';
@@ -37,6 +38,7 @@ export function readRig(json: SpineJson, pictures: PicturePlaces): Rig {
     order: Uint16Array.from(slots.keys()),
     // Only now, since meshes have added their channels.
     setup: Float32Array.from(setup),
+    firstColor: bones.length * BONE_CHANNELS.length,
   };
   return { ...rig, clips: Object.entries(animations).map(([name, clip]) => readClip(name, clip, rig)) };
 }

@@ -60,9 +60,10 @@ type Piece = readonly [time: number, key: number, share: number, slope: number];
 function piecesFrom(from: JsonKey, key: number, to: JsonKey | undefined): Piece[] {
   const { time = 0, curve, c2 = 0, c3 = 1, c4 = 1 } = from;
   const length = (to?.time ?? 0) - time;
-  if (!to || length <= 0 || curve === 'stepped') return [[time, key, 0, 0]];
+  if (to && length < 0) throw new Error(`the key at "${to.time}" comes after one at "${time}"`);
+  if (!to || length === 0 || curve === 'stepped') return [[time, key, 0, 0]];
   if (curve === undefined) return [[time, key, 0, 1 / length]];
-  if (typeof curve !== 'number') throw new Error(`curves like "${curve}" are not supported`);
+  if (typeof curve !== 'number') throw new Error(`the curve "${curve}" is not supported`);
   const points = Array.from({ length: PIECES + 1 }, (_, i) => ({
     time: time + length * bezier(curve, c3, i / PIECES),
     share: bezier(c2, c4, i / PIECES),
