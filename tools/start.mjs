@@ -2,7 +2,8 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { fail, prepare, root } from './setup.mjs';
 
-const port = Number(process.env.PORT ?? 5173);
+const port = Number(process.env.PORT || 5173);
+if (!Number.isInteger(port) || port < 1 || port > 65534) fail(`PORT is no port: ${process.env.PORT}`);
 /** What players earned, from one start to the next. */
 const accounts = join(root, '.accounts', `${port}.jsonl`);
 if (process.argv.includes('--fresh')) rmSync(accounts, { force: true });
@@ -26,7 +27,7 @@ try {
   const taken = /Port (\d+) is (already )?in use|EADDRINUSE.*?(\d+)$/.exec(String(error?.message));
   fail(
     taken
-      ? `Port ${taken[1] ?? taken[3]} is taken: end the program that uses it, or choose another.`
+      ? `Port ${taken[1] ?? taken[3]} is taken: end the program that uses it, or set PORT to another. The page takes that one, its servers the next.`
       : `The game could not be started: ${error?.message ?? error}`,
   );
 }

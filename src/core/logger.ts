@@ -38,14 +38,16 @@ export interface ApplicationLogger {
 
 /** For code that logs without holding services; it finds the current logger at every call. */
 export function createApplicationLogger(tag: string): ApplicationLogger {
-  const at = (level: Exclude<Level, 'debug'>) => (message: string, detail?: unknown) => {
-    try {
-      const logger = Context.getService(LoggerService);
-      if (logger) return logger[level](tag, message, detail);
-    } catch {
-      // The console below serves as well.
-    }
-    console[level](`[${tag}] ${message}`, detail);
-  };
+  const at =
+    (level: Exclude<Level, 'debug'>) =>
+    (message: string, ...detail: [unknown?]) => {
+      try {
+        const logger = Context.getService(LoggerService);
+        if (logger) return logger[level](tag, message, ...detail);
+      } catch {
+        // The console below serves as well.
+      }
+      console[level](`[${tag}] ${message}`, ...detail);
+    };
   return { info: at('info'), warn: at('warn'), error: at('error') };
 }

@@ -140,8 +140,10 @@ export function createAppConfig(
   });
 }
 
+/** Only one of them gets into a script: the builder drops the side that was not chosen. */
+const secrets: BuildSecrets = import.meta.env?.VITE_GATEWAY_SALT
+  ? { productionSalt: import.meta.env.VITE_GATEWAY_SALT, developmentSalt: '' }
+  : { productionSalt: '', developmentSalt: import.meta.env?.VITE_DEV_GATEWAY_SALT ?? '' };
+
 /** The configuration of this build on the platform it runs on. */
-export const AppConfig = createAppConfig(detectPlatform(), {
-  developmentSalt: import.meta.env?.VITE_DEV_GATEWAY_SALT ?? '',
-  productionSalt: import.meta.env?.VITE_GATEWAY_SALT ?? '',
-});
+export const AppConfig = createAppConfig(detectPlatform(), secrets);
