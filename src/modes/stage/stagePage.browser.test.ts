@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { passStage } from '../../../devserver/stageProgress';
+import { openScreen } from '../../../gallery/openScreen';
+import { settle } from '../../base/settle';
+import type { Node } from '../../engine';
+import { TestGame } from '../../engine/testing/testGame';
+import type { MainUIView } from '../../shell/main/mainUIView';
+import { textOf } from '../../ui/kit';
+
+let play: TestGame;
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level);
+  play = await TestGame.start(180, 400);
+});
+
+afterEach(() => {
+  play.end();
+  expect(vi.mocked(console.warn).mock.calls).toEqual([]);
+  expect(vi.mocked(console.error).mock.calls).toEqual([]);
+  vi.restoreAllMocks();
+});
+
+/** The first node of that name that can be seen. */
+function visible(name: string, below: Node = play.canvas): Node | null {
+  for (const child of below.children) {
+    if (!child.active) continue;
+    const found = child.name === name ? child : visible(name, child);
+    if (found) return found;
+  }
+  return null;
+}
+
+const words = (name: string) => {
+  const node = visible(name);
+  return node && textOf(node)?.text;
+};
+
+const tap = async (name: string) => {
+  await play.until(() => visible(name) !== null);
+  play.tap(visible(name)!);
+  await settle();
+  play.frame();
+};
+
+test('the road behind: chests, sweeps and steps from stage to stage', async () => {
+  const { view, end } = await openScreen<MainUIView>('MainUI', {
+    role(role) {
+      for (const stage of [1001, 1002]) passStage(role, stage, 6250);
+    },
+  });
+  await play.until(() => words('Heading') === '鼠群地窖');
+  // A finger to the right looks back, one to the left goes on.
+  play.drag([260, 1000], [460, 1010]);
+  expect(words('Heading')).toBe('滴水石廊');
+  expect(words('HomeHint')).toBe('最佳通关血量：62.50%');
+  play.drag([460, 1000], [260, 1010]);
+  expect(words('Heading')).toBe('鼠群地窖');
+  play.drag([360, 1100], [430, 900]);
+  expect(words('Heading')).toBe('鼠群地窖');
+  await tap('PreviousStage');
+
+  await tap('Reward80');
+  await play.until(() => words('Subtitle') === '滴水石廊');
+  expect(words('Hint')).toBe('通关血量达到80%可领取');
+  await play.until(() => visible('RewardPopup') === null);
+  await tap('Reward40');
+  await play.until(() => visible('ObtainedTitle') !== null);
+  expect(textOf(visible('Reward40')!.child('ClaimState')!)!.text).toBe('已领取');
+  await play.until(() => {
+    play.tapAt(360, 60);
+    return visible('RewardPopup') === null;
+  });
+
+  await tap('Sweep');
+  await play.until(() => visible('ObtainedTitle') !== null);
+  expect(words('SweepRemaining')).toBe('剩余次数：4');
+  void view.close();
+  await play.until(() => !view.isValid);
+  end();
+  play.frame();
+});
