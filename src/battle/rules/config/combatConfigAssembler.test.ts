@@ -38,7 +38,7 @@ describe('assembling the combat configuration', () => {
       id: 10100,
       heroId: 1,
       name: '重击',
-      description: '全力挥砍面前的一名敌人',
+      description: '全力挥砍面前的一名敌人\n一级：伤害倍率 160%',
       parentSkillId: 0,
       spineAnimation: '',
       skillIcon: 'skill_10100',
