@@ -39,6 +39,8 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   TalentDrawUI: () => import('../growth/talents/draw/talentDrawPrefab'),
   TalentUI: () => import('../growth/talents/talentPrefab'),
   ShareTipView: () => import('../shell/windows/shareTipPrefab'),
+  ShopUI: () => import('../features/shop/shopPrefab'),
+  ShopChestUI: () => import('../features/shop/shopChestPrefab'),
   SettingView: () => import('../features/settings/settingPrefab'),
 };
 

@@ -1,6 +1,7 @@
 import { RedDotType } from '../../core/redDots';
 import { Node } from '../../engine';
-import { art, colorField, picture, pin, redDot, tabs } from '../../ui/kit';
+import { pageGround } from '../../shell/main/pageGround';
+import { pin, redDot, tabs } from '../../ui/kit';
 import { CampPageLayout } from './campLayout';
 import { CampView } from './campView';
 
@@ -10,9 +11,7 @@ const TABS_WIDTH = 960;
 export default function camp(): Node {
   const root = new Node('CampUI', { width: 720, height: 1602 });
   const layout = root.addComponent(CampPageLayout);
-  const background = pin(root, picture(art('vault'), { name: 'Background' }), { centerX: 0, centerY: 0 });
-  layout.onFit = ({ virtualHeight }) => background.setScale(Math.max(1, virtualHeight / background.height));
-  pin(root, colorField('rgba(13,15,26,0.45)', { name: 'Shade' }), { left: 0, right: 0, top: 0, bottom: 0 });
+  pageGround(root);
   const contentRoot = pin(root, new Node('Content', { width: 720, height: 1602 }), {
     left: 0,
     right: 0,

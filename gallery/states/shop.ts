@@ -1,0 +1,55 @@
+import type { Role } from '../../devserver/role';
+import { ShopView } from '../../src/features/shop/shopView';
+import type { ShopViewModel } from '../../src/features/shop/shopViewModel';
+import type { MainUIView } from '../../src/shell/main/mainUIView';
+import type { ViewBase } from '../../src/ui/views/viewBase';
+import type { NamedState, States } from '../states';
+
+/** The shop page in the main screen, once it has something to sell. */
+async function shopIn(main: ViewBase): Promise<ShopViewModel> {
+  (main as MainUIView).viewModel.selectTab('Shop');
+  for (;;) {
+    const { value } = main.node.getComponentInChildren(ShopView)?.viewModel.state ?? {};
+    if (value && value.cards.length > 0 && !value.busy)
+      return main.node.getComponentInChildren(ShopView)!.viewModel;
+    await new Promise(requestAnimationFrame);
+  }
+}
+
+function customer(role: Role): void {
+  role.goods.resources.set(101, 126400);
+  role.goods.resources.set(102, 1380);
+  role.shop.guarantees.set(1, 7);
+  role.shop.guarantees.set(2, 3);
+}
+
+const shop = (act: (page: ShopViewModel) => void = () => {}, role = customer): NamedState => ({
+  screen: 'MainUI',
+  role,
+  opened: async (main) => act(await shopIn(main)),
+});
+
+const [CHEST, DELUXE_CHEST, GOLD] = [10002, 10004, 20003];
+
+export const states: States = {
+  shop: shop(),
+  'shop-chest': shop((page) => page.detail(CHEST)),
+  'shop-chest-drops': shop((page) => {
+    page.detail(DELUXE_CHEST);
+    page.action('probability');
+  }),
+  'shop-confirm': shop((page) => page.requestPurchase(GOLD)),
+  'shop-poor': shop(
+    () => {},
+    (role) => {
+      role.goods.resources.set(102, 20);
+      role.shop.bought.set(20001, 1);
+      role.shop.bought.set(20002, 3);
+    },
+  ),
+  'shop-bought': shop((page) => {
+    page.detail(CHEST);
+    page.action(`buy:${CHEST}:10`);
+    page.answer(page.state.value.panel!.sequence, true);
+  }),
+};

@@ -1,0 +1,60 @@
+import { Component, Node } from '../../engine';
+import { button, colors, label, put, row, setAvailable, setText, textOf } from '../../ui/kit';
+import type { ShopChestDraw, ShopDrawCost } from './shopPageState';
+import { currencyIcon, showCurrency } from './shopPictures';
+
+const WIDTH = 300;
+const HEIGHT = 136;
+const ICON = 44;
+
+/** Opens one chest or ten: what it does, and below it what that costs. */
+export class DrawButton extends Component {
+  caption!: Node;
+  price!: Node;
+  onDraw: (id: string) => void = () => {};
+  private id = '';
+
+  override onLoad(): void {
+    this.own(this.node.on('click', () => this.onDraw(this.id)));
+  }
+
+  render({ id, label: words, price, costs, affordable, enabled }: ShopChestDraw): void {
+    this.id = id;
+    setText(this.caption, words);
+    // Without anything to pay the reason stands in its place.
+    const lines: readonly ShopDrawCost[] =
+      costs.length > 0 ? costs : [{ id: 0, name: '', icon: '', caption: price, affordable }];
+    while (this.price.children.length > lines.length) this.price.children.at(-1)!.destroy();
+    for (const [at, line] of lines.entries())
+      showCost(this.price.children[at] ?? this.price.addChild(costLine()), line);
+    setAvailable(this.node, enabled);
+    if (!enabled) return;
+    for (const [at, line] of lines.entries())
+      textOf(this.price.children[at]!.child('Amount')!)!.color = line.affordable
+        ? colors.textBright
+        : colors.bad;
+  }
+}
+
+function costLine(): Node {
+  const line = row({ name: 'Cost', width: WIDTH, height: 50, gap: 6 });
+  line.addChild(currencyIcon(ICON));
+  line.addChild(label('number', '', { name: 'Amount', size: 32 }));
+  return line;
+}
+
+function showCost(line: Node, { id, name, icon, caption }: ShopDrawCost): void {
+  const picture = line.child('Icon')!;
+  picture.active = icon !== '';
+  showCurrency(picture, { id, icon });
+  setText(line.child('Amount')!, icon ? caption : `${name}${caption}`);
+}
+
+export function drawButton(kind: 'primary' | 'secondary', name: string): DrawButton {
+  const content = new Node('Draw', { width: WIDTH, height: HEIGHT });
+  const style = kind === 'primary' ? 'buttonLarge' : 'button';
+  const caption = put(content, label(style, '', { width: WIDTH - 30, height: 56, size: 36 }), 15, 17);
+  const price = put(content, new Node('Price', { width: WIDTH, height: 50 }), 0, 71);
+  const node = button(kind, { name, width: WIDTH, height: HEIGHT, more: [content] });
+  return node.addComponent(DrawButton, { caption, price });
+}

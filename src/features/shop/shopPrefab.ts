@@ -1,0 +1,46 @@
+import { Node } from '../../engine';
+import { Alignment, ClipMask, ScrollView } from '../../engine/ui';
+import { pageGround } from '../../shell/main/pageGround';
+import { button, label, panel, pin, put } from '../../ui/kit';
+import { MENU_CONTENT_TOP, MENU_NAVIGATION_VISIBLE_HEIGHT } from '../../ui/widgets/menuLayout';
+import { PageLayout } from '../../ui/widgets/pageLayout';
+import { ShopShelves } from './shopShelves';
+import { ShopView } from './shopView';
+
+const NAVIGATION = MENU_NAVIGATION_VISIBLE_HEIGHT + 12;
+
+export default function shop(): Node {
+  const root = new Node('ShopUI', { width: 720, height: 1602 });
+  pageGround(root);
+  const list = new Node('List', { width: 720, height: 1282 });
+  list.addComponent(ClipMask);
+  const content = list.addChild(new Node('Content', { width: 720, anchorY: 1, y: 641 }));
+  list.addComponent(ScrollView, { content });
+  const shelves = list.addComponent(ShopShelves);
+  pin(root, list, { centerX: 0, top: MENU_CONTENT_TOP, bottom: NAVIGATION });
+
+  const notice = panel('plate', { name: 'Notice', width: 680, height: 96, active: false });
+  notice.blocksTouches = true;
+  const hint = put(
+    notice,
+    label('body', '', { name: 'Hint', width: 450, height: 60, align: 'left' }),
+    28,
+    16,
+  );
+  const retry = button('small', { name: 'Retry', text: { key: 'shop_retry' }, width: 150 });
+  put(notice, retry, 510, 10);
+  pin(root, notice, { centerX: 0, bottom: NAVIGATION + 8 });
+
+  // Header and navigation of the main screen get lower on short screens.
+  const onFit = ({ contentScale }: { readonly contentScale: number }) => {
+    list.getComponent(Alignment)!.assign({
+      top: MENU_CONTENT_TOP * contentScale,
+      bottom: NAVIGATION * contentScale,
+    });
+    notice.getComponent(Alignment)!.bottom = NAVIGATION * contentScale + 8;
+    for (const node of [list, notice]) node.getComponent(Alignment)!.align();
+  };
+  root.addComponent(PageLayout, { onFit });
+  root.addComponent(ShopView, { shelves, notice, hint, retry });
+  return root;
+}

@@ -1,0 +1,121 @@
+import { createApplicationLogger } from '../../core/logger';
+import { BindViewModel } from '../../core/models';
+import type { Node } from '../../engine';
+import { openEquipmentManagement } from '../../shell/main/appRouter';
+import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
+import { setText } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
+import { ViewBase } from '../../ui/views/viewBase';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import type { ViewService } from '../../ui/views/viewService';
+import { WindowPresenter } from '../../ui/views/windowPresenter';
+import type { ShopChestParameters } from './shopChestView';
+import { createShopDataSource } from './shopDataSource';
+import type { ShopCard, ShopPageState, ShopPanel } from './shopPageState';
+import type { ShopShelves } from './shopShelves';
+import { ShopViewModel } from './shopViewModel';
+
+export interface ShopPageParams {
+  readonly views: ViewService;
+  /** Hidden pages are shown by `setPageVisible`. */
+  readonly initiallyVisible?: boolean;
+}
+
+const logger = createApplicationLogger('ShopView');
+
+/** Chests, gold and resources, for diamonds, for an advertisement or for nothing. */
+@BindViewModel(ShopViewModel)
+export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
+  shelves!: ShopShelves;
+  notice!: Node;
+  hint!: Node;
+  retry!: Node;
+  private drawn: readonly ShopCard[] | null = null;
+  private servedFocus = 0;
+
+  protected override onCreate(): void {
+    const { viewModel, param } = this;
+    this.node.active = param.initiallyVisible !== false;
+    viewModel.setVisible(this.node.active);
+    this.shelves.actions = {
+      detail: (id) => viewModel.detail(id),
+      purchase: (id) => viewModel.requestPurchase(id),
+    };
+    this.retry.on('click', () => viewModel.reload());
+    const windows = this.createWindows();
+    this.own(() => windows.dispose());
+    viewModel.initialize({ source: createShopDataSource() });
+    // A hidden page has no windows either.
+    this.follow(viewModel.state, (state) => windows.sync(state));
+    followCalmly(
+      this,
+      viewModel.state,
+      ({ busy }) => busy,
+      (state) => this.render(state),
+    );
+  }
+
+  setPageVisible(visible: boolean): void {
+    if (visible === this.node.active) return;
+    this.node.active = visible;
+    this.viewModel.setVisible(visible);
+    if (visible) this.viewModel.reload();
+  }
+
+  /** The player has come back to the game. */
+  refreshIfVisible(): void {
+    if (this.node.active) this.viewModel.reload();
+  }
+
+  private createWindows(): WindowPresenter<ShopPageState> {
+    const { viewModel } = this;
+    const leave = (target: 'equipment' | undefined) => {
+      if (target !== 'equipment') return;
+      openEquipmentManagement(this.param.views).catch((error) =>
+        logger.error('Open equipment failed', error),
+      );
+    };
+    const windows = new WindowPresenter<ShopPageState>(this.param.views, 'ShopView', [
+      {
+        view: ViewKeys.ShopChestUI,
+        subject: ({ chest }) => chest !== null,
+        param: (): ShopChestParameters => ({
+          state: windows.state,
+          ...windows.actions(viewModel, 'action', 'closeChest'),
+        }),
+      },
+      confirmationWindow(
+        ({ panel }) => panel && confirmationOf(panel),
+        (sequence, sure) => leave(viewModel.answer(sequence, sure)),
+      ),
+    ]);
+    return windows;
+  }
+
+  private render({ cards, hint, retry, focus }: ShopPageState): void {
+    if (!this.node.activeInHierarchy) return;
+    this.notice.active = hint !== '' || retry;
+    setText(this.hint, hint);
+    this.retry.active = retry;
+    if (cards !== this.drawn) {
+      this.drawn = cards;
+      this.shelves.render(cards);
+    }
+    if (focus && focus.sequence !== this.servedFocus && this.shelves.focus(focus.productId))
+      this.servedFocus = focus.sequence;
+  }
+}
+
+/** The first thing that can be done stands left, the last one right. */
+function confirmationOf({ sequence, title, description, actions }: ShopPanel): Confirmation | null {
+  const possible = actions.filter(({ enabled }) => enabled);
+  if (possible.length === 0) return null;
+  return {
+    sequence,
+    title,
+    message: description,
+    showCancel: possible.length > 1,
+    cancelLabel: possible[0]!.label,
+    sureLabel: possible.at(-1)!.label,
+  };
+}
