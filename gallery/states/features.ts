@@ -1,6 +1,7 @@
 import { MailRow, sendMail } from '../../devserver/mail';
 import type { Role } from '../../devserver/role';
 import type { MailListView } from '../../src/features/mail/mailListView';
+import { accountProtocol } from '../../src/net/accountProtocol';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import type { States } from '../states';
 
@@ -51,4 +52,12 @@ export const states: States = {
   'mail-empty': { screen: 'MailListView', role: (role) => role.mail.clear() },
   'mail-detail': { screen: 'MailListView', shows: 'MailDesView', role: sendLetter, opened: openFirst },
   settings: { screen: 'SettingView' },
+  developer: {
+    screen: 'GmUI',
+    param: {
+      isDevelop: () => true,
+      request: (body: object) => accountProtocol.request('gm_code', body),
+      close: async () => false,
+    },
+  },
 };

@@ -23,8 +23,12 @@ function customer(role: Role): void {
   role.shop.guarantees.set(2, 3);
 }
 
-const shop = (act: (page: ShopViewModel) => void = () => {}, role = customer): NamedState => ({
+const shop = (
+  act: (page: ShopViewModel) => void = () => {},
+  { role = customer, shows = 'ShopUI' }: Partial<NamedState> = {},
+): NamedState => ({
   screen: 'MainUI',
+  shows,
   role,
   opened: async (main) => act(await shopIn(main)),
 });
@@ -33,20 +37,19 @@ const [CHEST, DELUXE_CHEST, GOLD] = [10002, 10004, 20003];
 
 export const states: States = {
   shop: shop(),
-  'shop-chest': shop((page) => page.detail(CHEST)),
+  'shop-chest': shop((page) => page.detail(CHEST), { shows: 'ShopChestUI' }),
   'shop-chest-drops': shop((page) => {
     page.detail(DELUXE_CHEST);
     page.action('probability');
   }),
   'shop-confirm': shop((page) => page.requestPurchase(GOLD)),
-  'shop-poor': shop(
-    () => {},
-    (role) => {
+  'shop-poor': shop(() => {}, {
+    role(role) {
       role.goods.resources.set(102, 20);
       role.shop.bought.set(20001, 1);
       role.shop.bought.set(20002, 3);
     },
-  ),
+  }),
   'shop-bought': shop((page) => {
     page.detail(CHEST);
     page.action(`buy:${CHEST}:10`);

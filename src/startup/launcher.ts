@@ -12,6 +12,9 @@ import {
   type ServiceRegistry,
 } from '../core/serviceContainer';
 import { Camera, Canvas, Component, Node, type NodeTouch, Scene } from '../engine';
+import type { GmPanelOptions } from '../features/gm/gmModel';
+import { GmShortcuts } from '../features/gm/gmShortcuts';
+import { accountProtocol, showAccountError } from '../net/accountProtocol';
 import { HeartbeatService } from '../net/heartbeatService';
 import { withoutSecrets } from '../net/netUtil';
 import {
@@ -56,6 +59,7 @@ export class Launcher extends Component {
     initializeProtocolRuntime(createSessionShell(registry), new LoginProtoHandler());
     const views = registry.require(ViewService);
     openInitialRoute(views);
+    this.offerCommands(views, registry.require(EnvironmentService));
     this.answerTouches(views.getViewLoadingUI().canvas?.node);
   }
 
@@ -66,6 +70,16 @@ export class Launcher extends Component {
     this.disposables.dispose();
     disposeProtocolRuntime();
     this.registry = null;
+  }
+
+  /** Only while the game is developed. */
+  private offerCommands(views: ViewService, environment: EnvironmentService): void {
+    if (!environment.isDevelop) return;
+    const isDevelop = () => environment.isDevelop;
+    const request: GmPanelOptions['request'] = (body) => accountProtocol.request('gm_code', body);
+    const shortcuts = new GmShortcuts(views, { isDevelop, request }, showAccountError);
+    shortcuts.initialize();
+    this.disposables.add(() => shortcuts.dispose());
   }
 
   /** The ground under everything, where no screen covers it. */

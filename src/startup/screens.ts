@@ -41,6 +41,10 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   ShareTipView: () => import('../shell/windows/shareTipPrefab'),
   ShopUI: () => import('../features/shop/shopPrefab'),
   ShopChestUI: () => import('../features/shop/shopChestPrefab'),
+  SevenDaySign: () => import('../features/activities/sevenDaySignPrefab'),
+  BattlePass: () => import('../features/activities/battlePassPrefab'),
+  ActivityList: () => import('../features/activities/activityListPrefab'),
+  GmUI: () => import('../features/gm/gmPrefab'),
   SettingView: () => import('../features/settings/settingPrefab'),
 };
 

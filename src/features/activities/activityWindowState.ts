@@ -17,8 +17,9 @@ export interface ActivityButtonState {
   readonly action: ActivityAction;
   readonly title: string;
   readonly enabled: boolean;
-  /** Taken already: there is nothing left to touch. */
-  readonly claimed: boolean;
+  /** Whether there is something to claim, whatever else is under way. */
+  readonly status: ActivityStatus;
+  /** With the sign of an advertisement. */
   readonly advertisement: boolean;
 }
 
@@ -140,7 +141,7 @@ export function activityWindow(moment: ActivityMoment, tab: ActivityTab): Activi
       action: 'level-ad',
       title: text('activity_ad_upgrade'),
       enabled: upgradable,
-      claimed: false,
+      status: ActivityStatus.Claimable,
       advertisement: true,
     },
     hint: hintOf(moment, rows.length === 0),
@@ -222,21 +223,21 @@ function buttonOf(
   id: number,
   status: ActivityStatus,
 ): ActivityButtonState {
-  const advertisement = needsAdvertisement(action);
   const claimable = status === ActivityStatus.Claimable;
-  const claimed = status === ActivityStatus.Claimed;
-  const title = claimed
-    ? 'activity_claimed'
-    : !claimable
-      ? 'activity_locked'
-      : advertisement
-        ? 'activity_ad_claim'
-        : 'activity_claim';
+  const advertisement = claimable && needsAdvertisement(action);
+  const titles = {
+    [ActivityStatus.Claimed]: 'activity_claimed',
+    [ActivityStatus.Locked]: 'activity_locked',
+    [ActivityStatus.Claimable]: advertisement ? 'activity_ad_claim' : 'activity_claim',
+  } as const;
   return {
     action,
-    title: text(title),
+    title: text(titles[status]),
     enabled: claimable && unavailable(moment, action, id) === '',
-    claimed,
+    status,
     advertisement,
   };
 }
+
+/** Something is under way. */
+export const isWaiting = (state: ActivityWindowState | null): boolean => state?.retry === false;

@@ -1,0 +1,138 @@
+import { messageOf } from '../../base/messageOf';
+import { DateUtil } from '../../core/dateUtil';
+import { BindViewModel } from '../../core/models';
+import { Context } from '../../core/serviceContainer';
+import { isValid, type Node } from '../../engine';
+import type { ActivityKind } from '../../player/activityContracts';
+import { setAvailable, setProgress, setText, TabBar } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
+import { ViewBase } from '../../ui/views/viewBase';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { ViewService } from '../../ui/views/viewService';
+import { UIKey, ViewState } from '../../ui/views/viewTypes';
+import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
+import { createActivityDataSource } from './activityDataSource';
+import type { ActivityListParams } from './activityListView';
+import { ActivityViewModel } from './activityViewModel';
+import { type ActivityTab, type ActivityWindowState, isWaiting } from './activityWindowState';
+
+/** What only the battle pass has. */
+export interface PassParts {
+  readonly level: Node;
+  readonly experience: Node;
+  readonly totalAds: Node;
+  readonly remaining: Node;
+  readonly upgrade: Node;
+  readonly tabs: Node;
+}
+
+export interface ActivityWindowParams {
+  /** In place of closing itself. */
+  readonly close?: () => Promise<boolean>;
+}
+
+/** The window of the seven-day sign-in and that of the battle pass. */
+@BindViewModel(ActivityViewModel)
+export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWindowParams> {
+  mode: ActivityKind = 'seven-day';
+  contentRoot!: Node;
+  phase!: Node;
+  columnHeaders!: Node;
+  hint!: Node;
+  retry!: Node;
+  closeButton!: Node;
+  countdown: Node | null = null;
+  pass: PassParts | null = null;
+  private readonly pages = new Map<ActivityTab, TabPage>();
+  private closing = false;
+
+  override get MaskOpacity(): number {
+    return 0.8;
+  }
+
+  protected override onCreate(): void {
+    const { viewModel, mode, pass, countdown } = this;
+    const tabs: ActivityTab[] = pass ? ['rewards', 'daily', 'weekly'] : ['rewards'];
+    for (const tab of tabs) this.pages.set(tab, this.createPage(tab));
+    this.own(this.onStateChange((_, state) => state === ViewState.EXIT_ANIMATION_ING && this.stopInput()));
+    this.closeButton.on('click', () => void this.dismiss());
+    this.retry.on('click', () => viewModel.reload());
+    if (pass) {
+      pass.upgrade.on('click', () => viewModel.execute('level-ad'));
+      for (const tab of tabs) pass.tabs.child(tab)!.on('click', () => viewModel.select(tab));
+    }
+    viewModel.initialize(mode, createActivityDataSource(mode));
+    this.follow(viewModel.state, (state) => state && this.showTab(state.tab));
+    followCalmly(this, viewModel.state, isWaiting, (state) => state && this.render(state));
+    if (countdown) this.follow(viewModel.countdown, (time) => setText(countdown, time));
+    this.schedule(() => viewModel.tick(Math.floor(DateUtil.now() / 1000)), 1);
+  }
+
+  override onMaskClick(): boolean {
+    void this.dismiss();
+    return true;
+  }
+
+  private async dismiss(): Promise<void> {
+    if (this.closing) return;
+    this.stopInput();
+    let gone = false;
+    try {
+      gone = await (this.param.close?.() ?? this.close());
+    } catch (error) {
+      this.viewModel.showToast(messageOf(error));
+    }
+    if (gone || !isValid(this.node)) return;
+    this.closing = false;
+    this.viewModel.resume();
+  }
+
+  private stopInput(): void {
+    this.closing = true;
+    this.viewModel.closing();
+  }
+
+  private showTab(selected: ActivityTab): void {
+    if (this.closing) return;
+    this.columnHeaders.active = selected === 'rewards';
+    if (this.pass) this.pass.tabs.getComponent(TabBar)!.selected = selected;
+    for (const [tab, page] of this.pages) page.setSelected(tab === selected);
+  }
+
+  private render(state: ActivityWindowState): void {
+    if (this.closing) return;
+    const { pass } = this;
+    const { phase, remaining } = state;
+    setText(this.hint, state.hint);
+    this.hint.active = state.hint !== '';
+    this.retry.active = state.retry;
+    setText(this.phase, pass ? phase : [phase, remaining].filter(Boolean).join(' · '));
+    if (!pass) return;
+    setText(pass.level, state.level);
+    setText(pass.experience, state.experience);
+    setProgress(pass.experience, state.fill);
+    setText(pass.totalAds, state.totalAds);
+    setText(pass.remaining, remaining);
+    setAvailable(pass.upgrade, state.upgrade.enabled);
+  }
+
+  private createPage(tab: ActivityTab): TabPage {
+    const { viewModel } = this;
+    const views = Context.getService(ViewService)!;
+    const key = new UIKey(ViewKeys.ActivityList.path, ViewKeys.ActivityList.bundle);
+    const params: ActivityListParams = {
+      state: viewModel.state,
+      tab,
+      execute: (action, id) => viewModel.execute(action, id),
+      initiallyVisible: false,
+    };
+    const page = new TabPage<TabPageContent>(
+      this.node,
+      () => views.openUIInParent<ViewBase & TabPageContent>(key, this.contentRoot, params),
+      () => views.closeUI(key),
+      (error) => viewModel.showToast(messageOf(error)),
+    );
+    this.own(() => page.dispose());
+    return page;
+  }
+}

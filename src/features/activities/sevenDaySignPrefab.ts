@@ -1,0 +1,28 @@
+import type { Node } from '../../engine';
+import { colors, iconPicture, label, put } from '../../ui/kit';
+import { activityPanel } from './activityPanel';
+
+export default function sevenDaySign(): Node {
+  return activityPanel({
+    name: 'SevenDaySign',
+    title: 'activity_seven_title',
+    extra: 'activity_extra',
+    content: { top: 110, bottom: 1180 },
+    head(panel) {
+      put(panel, iconPicture('clock', 34), 32, 51);
+      const small = { height: 48, width: 310 } as const;
+      const phase = put(panel, label('caption', '', { ...small, name: 'Phase', align: 'left' }), 74, 44);
+      const time = {
+        ...small,
+        name: 'Countdown',
+        align: 'right',
+        size: 24,
+        color: colors.textTitle,
+      } as const;
+      const countdown = put(panel, label('strong', '', time), 356, 44);
+      const rules = { key: 'activity_sign_rules' } as const;
+      put(panel, label('caption', rules, { name: 'Rules', width: 660, height: 40 }), 22, 1186);
+      return { mode: 'seven-day', phase, countdown };
+    },
+  });
+}
