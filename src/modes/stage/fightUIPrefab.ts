@@ -179,7 +179,8 @@ function addSweep(content: Node) {
 /** In the place of the start button. */
 function addLock(content: Node): Node {
   const overlay = put(content, panel('plate', { name: 'LockedOverlay', width: 520, height: 88 }), 100, 1000);
-  put(overlay, lockPicture(), 20, (88 - lockPicture().height) / 2);
+  const lock = lockPicture();
+  put(overlay, lock, 20, (88 - lock.height) / 2);
   const condition = label('strong', '', {
     name: 'UnlockCondition',
     width: 400,

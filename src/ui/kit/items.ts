@@ -32,6 +32,7 @@ export interface ItemLook {
 /** Pictures reach a little beyond the cell: their ornaments stand outside of the frame. */
 const CANVAS = 116 / 108;
 const ICON = 0.68;
+const SMALL = 80;
 
 /** Shows one thing in a frame of its quality. Parts that are not needed are not made. */
 export class ItemFrame extends Component {
@@ -133,8 +134,13 @@ export class ItemFrame extends Component {
 }
 
 function countLabel(size: number): Node {
-  const node = label('count', '', { width: size - 8, height: 30, align: 'right', color: colors.textTitle });
-  node.setPosition(-2, 27 - size / 2);
+  // In a small cell it stands lower and wider, so that icon and number can both be seen.
+  const small = size <= SMALL;
+  const look = { height: 30, align: 'right', color: colors.textTitle } as const;
+  const node = small
+    ? label('count', '', { ...look, width: size + 8, size: 21 })
+    : label('count', '', { ...look, width: size - 8 });
+  node.setPosition(small ? -4 : -2, (small ? 14 : 27) - size / 2);
   return node;
 }
 

@@ -69,12 +69,13 @@ export function scrollText(style: TextStyleName, options: ScrollTextOptions): No
   const content = node.addChild(new Node('Content', { width, height, anchorY: 1, y: height / 2 }));
   const words = richLabel(style, '', { ...look, width, align, vertical: 'top' });
   content.addChild(words);
-  const fit = () => {
+  const adjust = () => {
     content.height = Math.max(node.height, words.height);
     words.y = (words.anchorY - 1) * words.height;
   };
-  words.on('size-changed', fit);
-  node.on('size-changed', fit);
+  words.on('size-changed', adjust);
+  node.on('size-changed', adjust);
+  adjust();
   node.addComponent(ScrollView, { content });
   return node;
 }
