@@ -1,9 +1,12 @@
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
+import { openDungeonUI } from '../../src/modes/dungeon/dungeonEntry';
+import type { DungeonView } from '../../src/modes/dungeon/dungeonView';
 import { openFightUI } from '../../src/modes/stage/fightUIEntry';
 import type { MainTab } from '../../src/shell/main/mainTabs';
 import type { MainUIView } from '../../src/shell/main/mainUIView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
+import { ViewType } from '../../src/ui/views/viewTypes';
 import type { States } from '../states';
 
 /** Has been in the dungeons, and used up the mine's attempts. */
@@ -27,5 +30,11 @@ export const states: States = {
   dungeons: { screen: 'MainUI', role: adventurer, opened: openTab('Challenge') },
   'dungeons-locked': { screen: 'MainUI', opened: openTab('Challenge') },
   'main-stage': { screen: 'MainUI', role: traveller },
+  'dungeon-page': {
+    screen: 'DungeonUI',
+    role: adventurer,
+    open: (views) => openDungeonUI(views, views.getLayerNode(ViewType.FULL)),
+    opened: (view) => (view as DungeonView).setPageVisible(true),
+  },
   'stage-page': { screen: 'FightUI', role: traveller, open: (views) => openFightUI(views) },
 };

@@ -60,7 +60,8 @@ function dungeonCard(name: string, shown: ArtName): DungeonCard {
     12,
     10,
   );
-  const lock = put(node, lockPicture(), 130 - lockPicture().width / 2, 84 - lockPicture().height / 2);
+  const lock = lockPicture();
+  put(node, lock, 130 - lock.width / 2, 84 - lock.height / 2);
 
   const title = put(
     node,
