@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { amountOf } from '../../../devserver/goods';
+import type { Role } from '../../../devserver/role';
+import { startPageServer } from '../../../gallery/pageServer';
+import { ResourceId } from '../../core/config/constants';
+import { TableReaderService } from '../../core/tableReader';
+import type { ClientSocket } from '../../net/clientSocket';
+import { PB_MESSAGE } from '../../net/schema/common';
+import { pass, stopTime } from '../../net/testing/fakeTime';
+import { startTestSession, type TestSession } from '../../net/testing/testSession';
+import type { FightEntry } from '../entry/fightBattleFlow';
+import type { StageBattleEntry } from '../entry/stageBattleEntry';
+import { FightUIModel } from './fightUIModel';
+import { MainStageClient } from './mainStageClient';
+import { initializeMainStageTransport } from './mainStageTransport';
+import { mainStageDependencies } from './stageDependencies';
+
+const tableFiles = import.meta.glob<object>('../../data/*.json', { eager: true, import: 'default' });
+
+class Tables {
+  async read(_bundle: string, path: string): Promise<unknown> {
+    return tableFiles[`../../data${path}.json`];
+  }
+}
+
+const MODE_MESSAGES = 14000;
+
+/** Loses the connection with the chosen message between page and server, on its way there or back. */
+class Scissors {
+  private left = Number.POSITIVE_INFINITY;
+  private way: 'request' | 'answer' = 'request';
+
+  cutAt(message: number, way: 'request' | 'answer'): void {
+    this.left = message;
+    this.way = way;
+  }
+
+  get cut(): boolean {
+    return this.left <= 0;
+  }
+
+  wrap(inner: ClientSocket): ClientSocket {
+    const passes = (way: 'request' | 'answer', frame: Uint8Array) => {
+      if (way !== this.way || PB_MESSAGE.decode(frame).cmd! < MODE_MESSAGES || this.cut) return true;
+      this.left--;
+      return !this.cut;
+    };
+    const outer: ClientSocket = {
+      get readyState() {
+        return inner.readyState;
+      },
+      binaryType: 'arraybuffer',
+      onopen: null,
+      onmessage: null,
+      onerror: null,
+      onclose: null,
+      send: (frame) => (passes('request', frame) ? inner.send(frame) : inner.close()),
+      close: () => inner.close(),
+    };
+    inner.onopen = (event) => outer.onopen?.(event);
+    inner.onclose = (event) => outer.onclose?.(event);
+    inner.onmessage = (event: { readonly data: ArrayBuffer }) => {
+      if (passes('answer', new Uint8Array(event.data))) outer.onmessage?.(event as never);
+      else inner.close();
+    };
+    return outer;
+  }
+}
+
+let session: TestSession;
+let role: Role;
+let scissors: Scissors;
+
+beforeEach(async () => {
+  stopTime();
+  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  const server = startPageServer();
+  scissors = new Scissors();
+  const transports = [initializeMainStageTransport];
+  session = startTestSession({ transports }, () => scissors.wrap(server.openSocket()));
+  session.registry.register(
+    new TableReaderService({ TableReaderClass: Tables, bundleName: 'config', pathPrefix: '' }),
+  );
+  void session.login();
+  await pass(1000);
+  role = server.game.roleOf('42', 1001);
+});
+
+afterEach(() => {
+  session.end();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+/** The page without its screens: battles are won as fast as the server answers. */
+function openPage() {
+  const { gateway, tables, account, readStamina, rewardAvailability } = mainStageDependencies();
+  const client = new MainStageClient(gateway, tables, account, readStamina, undefined, rewardAvailability);
+  const page = new FightUIModel();
+  const fight = async ({ config, request, reporter }: StageBattleEntry) => {
+    const { payload } = await config.load(request);
+    const monsters = payload.waves.flatMap(({ enemies }) => enemies.map(({ externalId }) => externalId!));
+    await Promise.all(monsters.map((id) => reporter.killed(id)));
+    return reporter.settle({ outcome: 'victory', hp: 50, maxHp: 100 });
+  };
+  const entry: FightEntry = {
+    cancel: () => client.cancelEntry(),
+    onInterrupted: (callback) => gateway.onConnection((connected) => !connected && callback()),
+    async load(onExit, stageId, isCurrent) {
+      const battle = await client.enter(stageId, isCurrent);
+      return {
+        // The player goes back, whether the battle was won or broke off.
+        start: async () => void fight(battle).then(onExit, onExit),
+        dispose: () => battle.reporter.dispose(),
+      };
+    },
+  };
+  page.initialize({ stageId: 1, mainStage: client, entry });
+  return page;
+}
+
+test.each(['request', 'answer'] as const)(
+  'whichever %s is lost with the connection, the page is usable again and says what the server says',
+  async (way) => {
+    const page = openPage();
+    await pass(100);
+    let battles = 0;
+    for (let message = 1; ; message++) {
+      scissors.cutAt(message, way);
+      role.goods.resources.set(ResourceId.Stamina, 60);
+      void page.start();
+      await pass(60000);
+      const { phase, mainStage } = page.state.value;
+      expect([phase, mainStage!.ready, mainStage!.busy], `message ${message}`).toEqual(['idle', true, false]);
+      expect(mainStage!.stageId).toBe(role.stages.frontier);
+      expect(mainStage!.progress[1001]?.passed).toBe(role.stages.progress.has(1001) || undefined);
+      const stamina = session.store.resourceAmount(ResourceId.Stamina);
+      expect(stamina).toBe(String(amountOf(role, ResourceId.Stamina)));
+      battles++;
+      if (!scissors.cut) break;
+    }
+    expect(battles).toBeGreaterThan(15);
+    expect(role.stages.progress.has(1001)).toBe(true);
+    page.dispose();
+  },
+);
