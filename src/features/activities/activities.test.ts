@@ -44,12 +44,13 @@ test('a day gives its reward and, for an advertisement, another one', async () =
   expect(session.toasts).toEqual(['上一请求尚未确认，请等待结果或重连后再试', '第2天奖励尚未解锁']);
 });
 
+async function midnight(days: number): Promise<void> {
+  session.switches.shiftClock(days * DAY_MS);
+  await session.sync();
+}
+
 test('midnight brings the next day, and after seven another round, without a new login', async () => {
   await open('seven-day');
-  const midnight = async (days: number) => {
-    session.switches.shiftClock(days * DAY_MS);
-    await session.sync();
-  };
   await midnight(1);
   expect(
     shown()
@@ -94,6 +95,16 @@ test('tasks bring experience, advertisements a level, and levels their rewards',
   await settled();
   window.execute('more', second!.id);
   expect([popups(), session.toasts]).toEqual([1, ['累计广告 1/2']]);
+});
+
+test('another season begins from its first level, without a new login', async () => {
+  await open('battle-pass', ({ activities }) => {
+    activities.passed.level = 5;
+    activities.claimed.add('base 101');
+  });
+  await midnight(30);
+  expect(shown()).toMatchObject({ phase: '第2期', level: '等级：1', hint: '' });
+  expect(shown().cards[0]!.primary.title).toBe('领取');
 });
 
 test('a new season in the middle of a claim leaves nothing locked', async () => {

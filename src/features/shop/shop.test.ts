@@ -47,7 +47,7 @@ test('each kind of chest has one card with two ways to get it, everything else a
   expect(button(PAID_GOLD)).toMatchObject({ caption: '80', remaining: '今日剩余：99', currency: true });
 });
 
-test('what is free is bought at once, and is then sold out', async () => {
+test('what is free is bought at once, and is then sold out until midnight', async () => {
   shop.detail(FREE_GOLD);
   await settled();
   expect(page().panel).toBeNull();
@@ -55,6 +55,10 @@ test('what is free is bought at once, and is then sold out', async () => {
   expect(button(FREE_GOLD)).toMatchObject({ caption: '今日售罄', enabled: false });
   shop.detail(FREE_GOLD);
   expect(session.toasts).toEqual(['今日剩余次数不足']);
+
+  session.switches.shiftClock(86_400_000);
+  await session.sync();
+  expect(button(FREE_GOLD)).toMatchObject({ caption: '免费', remaining: '今日剩余：1', enabled: true });
 });
 
 test('an advertisement opens a chest, whose piece is shown once', async () => {
