@@ -1,16 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { amountOf } from '../../../devserver/goods';
+import { HANDLERS } from '../../../devserver/handlers';
 import type { Role } from '../../../devserver/role';
+import { Switches } from '../../../devserver/switches';
 import { startPageServer } from '../../../gallery/pageServer';
 import { ResourceId } from '../../core/config/constants';
+import { numberToLong } from '../../core/longValue';
 import { TableReaderService } from '../../core/tableReader';
+import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { ClientSocket } from '../../net/clientSocket';
 import { PB_MESSAGE } from '../../net/schema/common';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
 import type { FightEntry } from '../entry/fightBattleFlow';
 import type { StageBattleEntry } from '../entry/stageBattleEntry';
-import { FightUIModel } from './fightUIModel';
+import { FightUIViewModel } from './fightUIViewModel';
 import { MainStageClient } from './mainStageClient';
 import { initializeMainStageTransport } from './mainStageTransport';
 import { mainStageDependencies } from './stageDependencies';
@@ -70,11 +74,13 @@ class Scissors {
 let session: TestSession;
 let role: Role;
 let scissors: Scissors;
+let switches: Switches;
 
 beforeEach(async () => {
   stopTime();
   for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
-  const server = startPageServer();
+  switches = new Switches();
+  const server = startPageServer(switches);
   scissors = new Scissors();
   const transports = [initializeMainStageTransport];
   session = startTestSession({ transports }, () => scissors.wrap(server.openSocket()));
@@ -93,10 +99,10 @@ afterEach(() => {
 });
 
 /** The page without its screens: battles are won as fast as the server answers. */
-function openPage() {
+function openPage(beforeEnter?: () => Promise<void>) {
   const { gateway, tables, account, readStamina, rewardAvailability } = mainStageDependencies();
-  const client = new MainStageClient(gateway, tables, account, readStamina, undefined, rewardAvailability);
-  const page = new FightUIModel();
+  const client = new MainStageClient(gateway, tables, account, readStamina, beforeEnter, rewardAvailability);
+  const page = new FightUIViewModel();
   const fight = async ({ config, request, reporter }: StageBattleEntry) => {
     const { payload } = await config.load(request);
     const monsters = payload.waves.flatMap(({ enemies }) => enemies.map(({ externalId }) => externalId!));
@@ -130,7 +136,7 @@ test.each(['request', 'answer'] as const)(
       role.goods.resources.set(ResourceId.Stamina, 60);
       void page.start();
       await pass(60000);
-      const { phase, mainStage } = page.state.value;
+      const { phase, mainStage } = page.model.state.value;
       expect([phase, mainStage!.ready, mainStage!.busy], `message ${message}`).toEqual(['idle', true, false]);
       expect(mainStage!.stageId).toBe(role.stages.frontier);
       expect(mainStage!.progress[1001]?.passed).toBe(role.stages.progress.has(1001) || undefined);
@@ -144,3 +150,42 @@ test.each(['request', 'answer'] as const)(
     page.dispose();
   },
 );
+
+test('whatever keeps the player from a battle is told in its own words', async () => {
+  let bagIsFull = false;
+  const page = openPage(async () => {
+    if (bagIsFull) throw new BagCapacityError(100, 100);
+  });
+  await pass(100);
+  const toldAtStart = async () => {
+    session.toasts.length = 0;
+    void page.start();
+    await pass(1000);
+    expect(page.model.state.value).toMatchObject({ phase: 'idle', mainStage: { ready: true, busy: false } });
+    return session.toasts;
+  };
+
+  switches.misbehaviours.set('main_stage_enter', { refusal: '服务器拒绝进入' });
+  expect(await toldAtStart()).toEqual(['服务器拒绝进入']);
+  switches.behave();
+
+  // The bag has a window of its own for it.
+  bagIsFull = true;
+  expect(await toldAtStart()).toEqual([]);
+  bagIsFull = false;
+
+  const admission = HANDLERS.main_stage_enter(role, { stage_id: 1001 });
+  const enter = vi.spyOn(HANDLERS, 'main_stage_enter');
+  enter.mockReturnValueOnce({ ...admission, player: { ...admission.player, attr_list: [] } });
+  expect(await toldAtStart()).toEqual(['服务端未返回玩家战斗属性，暂时无法进入战斗']);
+  // Nobody reads why exactly; the battle is given back to the server.
+  enter.mockReturnValueOnce({ ...admission, monster_num: 99 });
+  expect(await toldAtStart()).toEqual(['Server monster count does not match wave plan']);
+  expect(role.battles.current).toBe(null);
+
+  role.goods.resources.set(ResourceId.Stamina, 4);
+  role.profile.staminaAt = 0;
+  session.store.updateResources([{ id: ResourceId.Stamina, num: numberToLong(4) }]);
+  expect(await toldAtStart()).toEqual(['体力不足']);
+  page.dispose();
+});
