@@ -2,8 +2,11 @@ import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { Context } from '../../src/core/serviceContainer';
+import { game } from '../../src/engine';
 import type { CampTab } from '../../src/growth/camp/campViewModel';
+import { SkillTreeDrawing } from '../../src/growth/skills/skillTreeDrawing';
 import { SkillView } from '../../src/growth/skills/skillView';
+import { TalentDrawMotion } from '../../src/growth/talents/draw/talentDrawMotion';
 import { TalentView } from '../../src/growth/talents/talentView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewService } from '../../src/ui/views/viewService';
@@ -69,18 +72,39 @@ const talentsIn = ({ node }: ViewBase) =>
   });
 
 export const states: States = {
-  skills: camp('Skills'),
-  talents: camp('Talent'),
+  camp: {
+    screen: 'MainUI',
+    role: experienced,
+    async opened({ node }) {
+      const entry = node.find('SafeArea/BottomNode/Camp')!;
+      entry.emit('click', entry);
+      await once(() => node.getComponentInChildren(TalentView));
+    },
+  },
+  skills: camp('Skills', { shows: 'SkillUI' }),
+  'skills-locked': camp('Skills', {
+    async opened(view) {
+      await skillsIn(view);
+      view.node.getComponentInChildren(SkillTreeDrawing)!.focus(10410);
+    },
+  }),
+  'skill-reset': camp('Skills', { opened: async (view) => (await skillsIn(view)).requestReset(2) }),
+  talents: camp('Talent', { shows: 'TalentUI' }),
   'talent-detail': camp('Talent', {
+    shows: 'TalentDetailUI',
     opened: async (view) => (await talentsIn(view)).select(12),
   }),
   'talent-draw': camp('Talent', {
+    shows: 'TalentDrawUI',
     async opened(view) {
       (await talentsIn(view)).draw(5);
-      await new Promise((resolve) => setTimeout(resolve, 7000));
+      // The end of the animation.
+      const motion = await once(() => game.scene!.children[0]!.getComponentInChildren(TalentDrawMotion));
+      motion.update(10);
     },
   }),
   'skill-detail': camp('Skills', {
+    shows: 'SkillDetailUI',
     opened: async (view) => (await skillsIn(view)).selectSkill(10200),
   }),
 };

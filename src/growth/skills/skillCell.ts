@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
-import { colors, label, type PieceName, picture, piece, setText, textOf } from '../../ui/kit';
+import { colors, label, narrowLabel, type PieceName, picture, piece, setText, textOf } from '../../ui/kit';
 import { QBButton } from '../../ui/widgets/qbButton';
 import { SkillIcon } from './skillIcon';
 import type { SkillCellState } from './skillPageState';
@@ -42,9 +42,9 @@ export function skillCell(kind: SkillCellState['kind']): SkillCell {
     image: image.addComponent(Sprite),
     fallback: textOf(fallback) as SkillIcon['fallback'],
   });
-  const words = { width: kind === 'passive' ? 77 : 120, height: 26, size: 20 };
-  const name = node.addChild(label('label', '', { name: 'Name', ...words }));
-  const level = node.addChild(label('label', '', { name: 'Level', ...words }));
+  const room = kind === 'passive' ? 76 : 120;
+  const name = node.addChild(narrowLabel('label', room, { name: 'Name', size: 20 }));
+  const level = node.addChild(label('label', '', { name: 'Level', size: 20 }));
   name.y = look.nameY;
   level.y = look.levelY;
   node.addComponent(QBButton);

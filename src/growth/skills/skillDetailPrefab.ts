@@ -53,6 +53,8 @@ export default function skillDetail(): Node {
     34,
     246,
   );
+  // Stands in the middle between what is above and below, however many lines it has.
+  description.y = 151;
 
   const well = put(ground, panel('inner', { name: 'Levels', width: 608, height: 314 }), 26, 302);
   const window = put(well, new Node('Window', { width: 600, height: 294 }), 4, 10);

@@ -77,7 +77,7 @@ export class SkillDetailView extends ViewBase<PresentedViewModel, SkillWindowPar
     const words = textOf(this.description) as RichText;
     words.text = richText;
     for (let size: number = DESCRIPTION.largest; size >= DESCRIPTION.smallest; size--) {
-      words.assign({ fontSize: size, lineHeight: Math.round(size * 1.5) });
+      words.assign({ fontSize: size, lineHeight: Math.round(size * 1.4) });
       if (this.description.height <= DESCRIPTION.height) return;
     }
   }

@@ -7,6 +7,7 @@ import {
   icon,
   label,
   lockPicture,
+  narrowLabel,
   type PieceName,
   picture,
   piece,
@@ -60,7 +61,8 @@ export function talentCard(): TalentCard {
     4,
     78,
   );
-  const name = put(body, label('label', '', { name: 'Name', width: 94, height: 44, size: 20 }), 9, 103);
+  const name = body.addChild(narrowLabel('label', 94, { name: 'Name', size: 20 }));
+  name.y = -47;
   textOf(name)!.lineHeight = 20;
   return {
     node,

@@ -80,6 +80,19 @@ export function setText(node: Node, text: string): void {
   target.text = text;
 }
 
+/** Words of any length in a narrow place: letters keep their height and stand closer together. */
+export function narrowLabel(
+  style: TextStyleName,
+  room: number,
+  options: Omit<LabelOptions, 'width'> = {},
+): Node {
+  const node = label(style, '', options);
+  node.on('size-changed', () => {
+    node.scaleX = Math.min(1, room / Math.max(1, node.width));
+  });
+  return node;
+}
+
 export function textOf(node: Node): Label | RichText | null {
   return node.getComponentInChildren(Label) ?? node.getComponentInChildren(RichText);
 }
