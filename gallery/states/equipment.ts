@@ -3,10 +3,13 @@ import { addPiece, type Piece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { ResourceId } from '../../src/core/config/constants';
 import { Context } from '../../src/core/serviceContainer';
+import { EquipmentStrengthView } from '../../src/equipment/screens/equipmentStrengthView';
 import { EquipmentView } from '../../src/equipment/screens/equipmentView';
 import type { EquipmentViewModel } from '../../src/equipment/screens/equipmentViewModel';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewService } from '../../src/ui/views/viewService';
+import { ViewState, ViewType } from '../../src/ui/views/viewTypes';
+import { TransientBanner } from '../../src/ui/widgets/transientBanner';
 import type { NamedState, States } from '../states';
 
 /** Worn pieces by slot table, with their quality and level. */
@@ -68,6 +71,8 @@ const state = (act?: (page: EquipmentViewModel) => void): NamedState => ({
 const first = (page: EquipmentViewModel, slot?: string) =>
   page.state.value.items.find(({ item }) => !slot || item!.slot === slot)!.item!.id;
 
+const worn = (page: EquipmentViewModel) => page.state.value.slots[0]!.item!.id;
+
 export const states: States = {
   equipment: state(),
   'equipment-detail': state((page) => page.showItem(first(page, 'weapon'))),
@@ -80,11 +85,18 @@ export const states: States = {
     page.showCompose();
     page.toggleQualityList();
   }),
-  strengthen: state((page) => page.showStrength(page.state.value.slots[0]!.item!.id)),
-  'strengthen-result': state((page) => {
-    page.showStrength(page.state.value.slots[0]!.item!.id);
-    page.strengthen();
-  }),
+  strengthen: state((page) => page.showStrength(worn(page))),
+  'strengthen-result': {
+    ...state(),
+    async opened(main) {
+      const page = await pageIn(main);
+      page.showStrength(worn(page));
+      const layer = Context.getService(ViewService)!.getLayerNode(ViewType.POPUP);
+      await until(() => layer.getComponentInChildren(EquipmentStrengthView)?.state === ViewState.READY);
+      page.strengthen();
+      await until(() => layer.getComponentInChildren(TransientBanner)?.node.active === true);
+    },
+  },
   attributes: state((page) => page.showAttributes()),
   rules: state((page) => {
     page.showCompose();
@@ -96,7 +108,8 @@ export const states: States = {
       const page = await pageIn(main);
       page.showItem(first(page, 'weapon'));
       page.perform('wear');
-      await until(() => page.state.value.canManage && !page.state.value.panel);
+      const layer = Context.getService(ViewService)!.getLayerNode(ViewType.DIALOG);
+      await until(() => layer.child('PowerChange')?.active === true);
     },
   },
   'equipment-expand': state((page) => page.requestExpansion()),
