@@ -1,4 +1,3 @@
-import { DEFAULT_CHARACTER_APPEARANCE } from '../../battle/sim/heroAppearance';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
@@ -6,7 +5,6 @@ import { text } from '../../core/text/text';
 import {
   canComposeEquipmentQuality,
   EMPTY_EQUIPMENT,
-  EQUIPMENT_SLOTS,
   type EquipmentCommand,
   type EquipmentDisplayItem,
   type EquipmentSlot,
@@ -20,62 +18,24 @@ import {
   type EquipmentSource,
 } from '../state/equipmentModel';
 import { canPayStrengthCost, strengthBlockReason, strengthProbability } from '../state/strengthRules';
-import { BagList, cellOf } from './bag';
-import { type ComposeChoice, ComposeProjection, NO_CHOICE } from './composeState';
+import { type ComposeChoice, NO_CHOICE } from './composeState';
 import { itemTitle, SLOT_NAMES } from './names';
-import type {
-  ComposeActionId,
-  EquipmentPageState,
-  EquipmentRewardState,
-  PanelActionId,
-  RulesContent,
-} from './pageState';
-import { attributeDetails, attributeSummary, itemPanel, resultPanel } from './panelState';
 import {
-  type EquipmentStrengthWindowState,
-  equipmentStrengthState,
-  type StrengthFeedback,
-  waitingReason,
-} from './strengthState';
+  blockReason,
+  findItem,
+  NOTHING_OPEN,
+  type OpenParts,
+  PageProjection,
+  selectedId,
+} from './pageProjection';
+import type { ComposeActionId, EquipmentPageState, PanelActionId } from './pageState';
+import { type EquipmentStrengthWindowState, waitingReason } from './strengthState';
 
 export interface EquipmentPageParams {
   readonly source: EquipmentSource;
   /** Leads to where the resource can be bought. */
   readonly openResourceShop?: (resourceId: number) => void;
 }
-
-/** What the detail window is about. */
-type Selection =
-  { readonly about: 'nothing' | 'attributes' | 'result' } | { readonly about: 'item'; readonly id: string };
-
-interface PendingConfirmation {
-  readonly sequence: number;
-  readonly title: string;
-  readonly message: string;
-  readonly command: EquipmentCommand;
-}
-
-/** What the player has open. */
-interface Interface {
-  readonly selection: Selection;
-  /** Set while the compose window is open. */
-  readonly compose: ComposeChoice | null;
-  readonly strengthId: string | null;
-  readonly feedback: StrengthFeedback | null;
-  readonly reward: EquipmentRewardState | null;
-  readonly rules: RulesContent | null;
-  readonly confirmation: PendingConfirmation | null;
-}
-
-const NOTHING_OPEN: Interface = {
-  selection: { about: 'nothing' },
-  compose: null,
-  strengthId: null,
-  feedback: null,
-  reward: null,
-  rules: null,
-  confirmation: null,
-};
 
 /** The equipment page: what it and all its windows show, and what the player may do there. */
 @BindModel(EquipmentModel)
@@ -84,8 +44,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
   private snapshot: EquipmentSnapshot = EMPTY_EQUIPMENT;
   private open = NOTHING_OPEN;
   private visible = true;
-  private readonly bag = new BagList();
-  private readonly composing = new ComposeProjection();
+  private readonly projection = new PageProjection();
   private openResourceShop: EquipmentPageParams['openResourceShop'];
   /** Never starts anew: the windows tell a new question from an old one by it. */
   private confirmations = 0;
@@ -164,7 +123,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
   }
 
   markItemSeen(id: string): void {
-    if (this.visible && this.selectedId === id) this.model.markSeen(id);
+    if (this.visible && selectedId(this.open) === id) this.model.markSeen(id);
   }
 
   toggleLock(id: string): void {
@@ -246,7 +205,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
       const { compose } = this.open;
       if (!compose) return;
       if (compose.materials.length === COMPOSE_COUNT) return this.actions.compose();
-      const found = this.composing.fill(this.snapshot, this.bag, compose);
+      const found = this.projection.composing.fill(this.snapshot, this.projection.bag, compose);
       if (found.length === COMPOSE_COUNT) this.choose({ materials: found.map(({ id }) => id) });
       else this.refuse('equipment_compose_five');
     },
@@ -256,7 +215,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
       else this.refuse('equipment_compose_five');
     },
     'quick-compose': () => {
-      if (!this.bag.hasComposeGroup) return this.refuse('equipment_compose_five');
+      if (!this.projection.bag.hasComposeGroup) return this.refuse('equipment_compose_five');
       this.ask('equipment_compose_title', text('equipment_quick_confirm'), { kind: 'quick-compose' });
     },
     decompose: () =>
@@ -372,6 +331,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
   private take(snapshot: EquipmentSnapshot): void {
     if (snapshot.epoch !== this.snapshot.epoch) this.open = NOTHING_OPEN;
     this.snapshot = snapshot;
+    if (!this.find(this.open.strengthId)) this.open = { ...this.open, strengthId: null, feedback: null };
     const { compose } = this.open;
     const left = compose?.materials.filter((id) => {
       const item = this.find(id);
@@ -423,7 +383,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
       this.open = { ...this.open, selection: { about: 'result' } };
       return;
     }
-    if (kind === 'wear' && 'id' in command && command.id === this.selectedId) {
+    if (kind === 'wear' && 'id' in command && command.id === selectedId(this.open)) {
       this.open = { ...this.open, selection: { about: 'nothing' } };
     }
     this.refuse('equipment_success');
@@ -431,30 +391,19 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
 
   // ---- small steps ----
 
-  private get selectedId(): string | null {
-    const { selection } = this.open;
-    return selection.about === 'item' ? selection.id : null;
-  }
-
   private find(id: string | null): EquipmentDisplayItem | undefined {
-    return id === null ? undefined : this.snapshot.items.find((item) => item.id === id);
+    return findItem(this.snapshot, id);
   }
 
   private withSelected(act: (item: EquipmentDisplayItem) => void): void {
-    if (this.selectedId === null) return;
-    const item = this.find(this.selectedId);
+    if (selectedId(this.open) === null) return;
+    const item = this.find(selectedId(this.open));
     if (item) act(item);
     else this.refuse('equipment_missing');
   }
 
-  private get blockReason(): string {
-    const { ready, configured, strength } = this.snapshot;
-    if (this.model.operation.value.busy || strength?.pending) return text('equipment_busy');
-    return ready && configured ? '' : text('equipment_not_ready');
-  }
-
   private isBlocked(): boolean {
-    const reason = this.blockReason;
+    const reason = blockReason(this.snapshot, this.model.operation.value);
     this.showToast(reason);
     return reason !== '';
   }
@@ -477,73 +426,12 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
     if (compose) this.change({ compose: { ...compose, ...choice } });
   }
 
-  private change(change: Partial<Interface>): void {
+  private change(change: Partial<OpenParts>): void {
     this.open = { ...this.open, ...change };
     this.state.value = this.project();
   }
 
-  // ---- what is shown ----
-
   private project(): EquipmentPageState {
-    const { snapshot, bag } = this;
-    const operation = this.model.operation.value;
-    if (this.open.strengthId && !this.find(this.open.strengthId)) {
-      this.open = { ...this.open, strengthId: null, feedback: null };
-    }
-    if (this.selectedId && !this.find(this.selectedId)) {
-      this.open = { ...this.open, selection: { about: 'nothing' } };
-    }
-    // Without the tables nothing has a name yet.
-    const { configured } = snapshot;
-    if (configured) bag.update(snapshot);
-    const allowed = this.blockReason === '';
-    const { compose, selection, feedback, reward, rules, confirmation, strengthId } = this.open;
-    const item = this.find(this.selectedId);
-    const strengthened = this.find(strengthId);
-    const panel = item
-      ? itemPanel(item, snapshot, operation, { allowed, composing: compose !== null })
-      : selection.about === 'result'
-        ? resultPanel(operation)
-        : null;
-    const page = {
-      appearance: snapshot.ready ? snapshot.appearance : DEFAULT_CHARACTER_APPEARANCE,
-      slots: EQUIPMENT_SLOTS.map((slot) =>
-        cellOf((configured && snapshot.equipped[slot]) || null, text(SLOT_NAMES[slot])),
-      ),
-      items: bag.cells,
-      capacity: snapshot.ready ? `${snapshot.size}/${snapshot.capacity ?? '--'}` : '--',
-      hint: this.hint(operation),
-      canManage: allowed,
-      canRefresh: !operation.busy && !snapshot.strength?.pending,
-      summary: configured ? attributeSummary(snapshot) : [],
-    };
-    const windows = {
-      panel,
-      compose: compose && this.composing.project(snapshot, bag, compose, allowed && !reward),
-      strength: strengthened
-        ? equipmentStrengthState(strengthened, snapshot, operation.busy, feedback)
-        : null,
-      attributeDetails: selection.about === 'attributes' ? attributeDetails(snapshot) : null,
-      reward,
-      rules,
-      confirmation,
-    };
-    return { ...page, ...(this.visible ? windows : NO_WINDOWS) };
-  }
-
-  private hint({ error }: EquipmentOperation): string {
-    if (!this.snapshot.ready || !this.snapshot.configured)
-      return text(error ? 'equipment_not_ready' : 'equipment_loading');
-    return this.bag.cells.length === 0 ? text('equipment_bag_empty') : '';
+    return this.projection.project(this.snapshot, this.model.operation.value, this.open, this.visible);
   }
 }
-
-const NO_WINDOWS = {
-  panel: null,
-  compose: null,
-  strength: null,
-  attributeDetails: null,
-  reward: null,
-  rules: null,
-  confirmation: null,
-};
