@@ -17,7 +17,7 @@ const LONGEST_BODY = 65536;
 const CLOCK_TOLERANCE_SECONDS = 600;
 const DIGEST_LENGTH = 32;
 const Open = { No: 1, Yes: 2 } as const;
-const FIRST_ACCOUNT = 10001;
+export const FIRST_ACCOUNT = 10001;
 
 class GatewayError extends Error {}
 

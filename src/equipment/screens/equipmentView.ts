@@ -42,7 +42,8 @@ export class EquipmentView
   layout!: PageLayout;
   /** The hero in what it wears. */
   appearance!: SpineAppearance;
-  /** What stands on the ground: hero, helmet, backdrop. */
+  backdrop!: Node;
+  /** What stands on the ground: the hero with the helmet's slot. */
   stage!: Node;
   /** Attributes, tools and bag, from the ground to the lower edge. */
   lower!: Node;
@@ -148,11 +149,12 @@ export class EquipmentView
     if (!viewport) return;
     const { controls, ground, stageHeight } = layoutOf(viewport);
     const groundY = viewport.virtualHeight / 2 - ground;
+    this.backdrop.y = groundY;
     this.stage.set({ y: groundY, scale: stageHeight / STAGE_HEIGHT });
     const size = Math.min(1, stageHeight / (COLUMN.length * 110));
     const pitch = Math.min(134, stageHeight / COLUMN.length);
     for (const [place, pair] of COLUMN.entries()) {
-      const y = groundY + stageHeight - 14 * size - pitch * place - 52 * size;
+      const y = groundY + stageHeight - pitch * (place + 0.5);
       for (const slot of pair) this.slots[EQUIPMENT_SLOTS.indexOf(slot)]!.node.set({ y, scale: size });
     }
     this.lower.set({
