@@ -32,6 +32,8 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
   plainLines!: Node;
   private shown = '';
   private item = '';
+  /** That of the piece first. Destroyed ones stay with their parent until the end of the frame. */
+  private cards: readonly Node[] = [];
 
   override get MaskOpacity(): number {
     return 0.8;
@@ -60,7 +62,7 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
   override resolveGuideTarget(view: string, name: string): GuideTarget | null {
     const panel = this.panel;
     const at = panel?.actions.findIndex(({ id, enabled }) => id === 'wear' && enabled) ?? -1;
-    const node = this.panelHolder.child('Card')?.child(`EquipmentAction${at}`);
+    const node = this.cards[0]?.child(`EquipmentAction${at}`);
     if (view !== GuideViews.EquipmentDetail || name !== GuideButtons.Wear || !node) return null;
     const { itemId } = panel!;
     const isCurrent = () => this.panel?.itemId === itemId;
@@ -104,8 +106,9 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
     const worn = comparison && equipmentCard({ ...common, detail: comparison, actions: [], status: '' });
     const highest = Math.max(own.height + TOOLS_HEIGHT, worn?.height ?? 0);
     const side = comparison ? (CARD_WIDTH + GAP) / 2 : 0;
+    for (const card of this.cards) card.destroy();
+    this.cards = worn ? [own, worn] : [own];
     const put = (holder: Node, card: Node | undefined, x: number) => {
-      holder.child('Card')?.destroy();
       holder.active = !!card;
       if (card) holder.addChild(card).y = (highest - card.height) / 2;
       holder.set({ x, scale });
@@ -118,7 +121,7 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
 
   /** The effects of the piece that the window is about. */
   private get sections(): ScrollView {
-    return this.panelHolder.child('Card')!.child('Sections')!.getComponent(ScrollView)!;
+    return this.cards[0]!.child('Sections')!.getComponent(ScrollView)!;
   }
 }
 
