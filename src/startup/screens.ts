@@ -10,12 +10,12 @@ interface ScreenModule {
 
 /** Where every screen is made. A module is loaded when its screen is first opened. */
 const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
-  LoadingView: () => import('./loading/loadingView'),
+  LoadingView: () => import('./loading/loadingPrefab'),
   LoginView: () => import('./login/loginPrefab'),
-  SeletServerView: () => import('./login/seletServerView'),
-  CreateRoleView: () => import('./login/createRoleView'),
-  ReNameView: () => import('./rename/renameView'),
-  AnnouncementView: () => import('./announcementView'),
+  SeletServerView: () => import('./login/seletServerPrefab'),
+  CreateRoleView: () => import('./login/createRolePrefab'),
+  ReNameView: () => import('./rename/renamePrefab'),
+  AnnouncementView: () => import('./announcementPrefab'),
   BattleSettlementUI: () => import('../battle/view/settlementPrefab'),
   CampUI: () => import('../growth/camp/campPrefab'),
   DungeonUI: () => import('../modes/dungeon/dungeonPrefab'),

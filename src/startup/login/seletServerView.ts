@@ -1,18 +1,16 @@
 import { BindViewModel } from '../../core/models';
-import { Node } from '../../engine';
-import { ClipMask, Label, Layout, ScrollView } from '../../engine/ui';
-import { highlightRow, label, listRow, panel, pin, titleBar } from '../../ui/kit';
+import type { Node } from '../../engine';
+import { Label, type ScrollView } from '../../engine/ui';
+import { highlightRow, label, listRow } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
-import { ViewType } from '../../ui/views/viewTypes';
-import { PopupLayout } from '../../ui/widgets/popupLayout';
 import type { LoginServerEntry } from './seletServerModel';
 import { SeletServerViewModel } from './seletServerViewModel';
 
-const ROW = { width: 468, height: 104, gap: 12 } as const;
+export const ROW = { width: 468, height: 104, gap: 12 } as const;
 /** More scroll. */
 const MOST_ROWS = 7;
 /** Between the list and the edges of the window. */
-const TOP = 72;
+export const TOP = 72;
 const BOTTOM = 50;
 
 const NORMAL = '#ffffff';
@@ -64,20 +62,4 @@ export class SeletServerView extends ViewBase<SeletServerViewModel> {
       this.rows[i]!.getComponentInChildren(Label)!.color = selected ? SELECTED : NORMAL;
     }
   }
-}
-
-export default function buildSeletServerView(): Node {
-  const root = new Node('SeletServerView', { width: 720, height: 1602 });
-  const ground = root.addChild(panel('window', { width: 540, height: 342 }));
-  ground.blocksTouches = true;
-  pin(ground, titleBar({ key: 'login_server_current' }), { centerX: 0, top: -42 });
-  const window = new Node('Servers', { width: ROW.width, height: 220 });
-  pin(ground, window, { centerX: 0, top: TOP });
-  window.addComponent(ClipMask);
-  const content = window.addChild(new Node('Content', { width: ROW.width }));
-  content.addComponent(Layout, { kind: 'vertical', spacingY: ROW.gap, fitNode: true });
-  const scroll = window.addComponent(ScrollView, { content });
-  root.addComponent(PopupLayout, { panel: ground, extentHeight: 940 });
-  root.addComponent(SeletServerView, { type: ViewType.POPUP, panel: ground, scroll });
-  return root;
 }

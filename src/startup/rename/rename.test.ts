@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beginApplicationScope } from '../../core/serviceContainer';
+import { ToastPort } from '../../core/servicePorts';
+import { NetUtil } from '../../net/netUtil';
+import { c2s_proto_id } from '../../net/protocolTable';
+import { PlayerPrefService } from '../../player/playerPref';
+import { formatRenameCountdown, hasRenameChance, ReNameModel } from './renameModel';
+
+const NOW = 1e12;
+const toasts: string[] = [];
+const send = vi.spyOn(NetUtil, 'send');
+let player: PlayerPrefService;
+
+class Toasts extends ToastPort {
+  showToast({ message }: { message: string }) {
+    toasts.push(message);
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  toasts.length = 0;
+  send.mockReset().mockReturnValue(true);
+  const registry = beginApplicationScope();
+  registry.register(new Toasts());
+  player = registry.register(new PlayerPrefService());
+});
+
+afterEach(() => {
+  beginApplicationScope();
+  vi.useRealTimers();
+});
+
+test.each<[number, boolean, string]>([
+  [0, true, '00:00:00'],
+  [100, false, '00:01:40'],
+  [0.5, false, '00:00:01'],
+  [90000, false, '25:00:00'],
+])('a change allowed %d seconds from now', (seconds, allowed, countdown) => {
+  const next = 5000;
+  const now = (next - seconds) * 1000;
+  expect([hasRenameChance(next, now), formatRenameCountdown(next, now)]).toEqual([allowed, countdown]);
+});
+
+test('a good name goes out once a second, a bad one with a word and without a pause', () => {
+  const model = new ReNameModel();
+  expect(model.requestRename('  ')).toBe(false);
+  expect(model.requestRename('123456789')).toBe(false);
+  expect(toasts).toEqual(['请输入新名字', '名字最多输入8个字符']);
+  const name = '🏮'.repeat(8);
+  expect(model.requestRename(` ${name} `)).toBe(true);
+  expect(model.requestRename(name)).toBe(false);
+  expect(send).toHaveBeenCalledExactlyOnceWith(c2s_proto_id.c2s_player_modify_name, { name });
+
+  player.updatePlayerName(name, NOW / 1000 + 100);
+  expect(model.requestRename('Ilse')).toBe(false);
+  expect(toasts.at(-1)).toBe('00:01:40后可再次修改角色名');
+});

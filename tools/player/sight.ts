@@ -1,0 +1,82 @@
+import { EventTrigger } from '../../src/core/events';
+import { game, type Node } from '../../src/engine';
+import { countLeaks } from '../../src/engine/testing/leaks';
+import { Button, EditBox, Label, RichText } from '../../src/engine/ui';
+
+/** Something on the screen that a finger can reach. Places are page pixels. */
+export interface Touchable {
+  readonly name: string;
+  /** Everything that is written on it. */
+  readonly text: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface Sight {
+  /** All that is written on the screen, whether something dims it or not. */
+  readonly texts: readonly string[];
+  /** What has come and gone since the last look, such as short messages. */
+  readonly passed: readonly string[];
+  /** The upper ones last. */
+  readonly touchables: readonly Touchable[];
+}
+
+const shown = (node: Node): boolean => node.active && node.opacity > 0 && node.scaleX !== 0;
+
+/** As the player reads it: an empty box says what belongs into it. */
+function writtenOn(node: Node): string {
+  const box = node.getComponent(EditBox);
+  if (box) return box.text || box.placeholder;
+  const rich = node.getComponent(RichText);
+  return rich ? rich.text.replace(/<[^>]+>/g, '') : (node.getComponent(Label)?.text ?? '');
+}
+
+function textsIn(node: Node): string[] {
+  if (!shown(node)) return [];
+  const own = writtenOn(node);
+  return [...(own.trim() ? [own] : []), ...node.children.flatMap(textsIn)];
+}
+
+function placeOf(node: Node): { x: number; y: number } {
+  const { x, y, width, height } = node.localBox;
+  return node.toWorld(x + width / 2, y + height / 2);
+}
+
+function touchablesIn(node: Node): Touchable[] {
+  if (!shown(node)) return [];
+  const below = node.children.flatMap(touchablesIn);
+  const box = node.getComponent(EditBox);
+  if (!box && !node.getComponent(Button)) return below;
+  const place = placeOf(node);
+  // What lies under a window or outside a list cannot be touched.
+  if (!node.contains(game.input.nodeAt(place.x, place.y))) return below;
+  const { scale, height } = game.screen;
+  const canvas = game.renderer.canvas.getBoundingClientRect();
+  const x = canvas.left + place.x * scale;
+  const y = canvas.top + (height - place.y) * scale;
+  // A box is known by the frame around it.
+  const { name } = box ? node.parent! : node;
+  return [{ name, text: textsIn(node).join(' '), x, y }, ...below];
+}
+
+const passing = new Set<string>();
+game.events.on('after-update', () => {
+  if (game.scene) for (const text of textsIn(game.scene)) passing.add(text);
+});
+
+/** What the player sees at this moment. */
+export function look(): Sight {
+  const { scene } = game;
+  const texts = scene ? textsIn(scene) : [];
+  const passed = [...passing].filter((text) => !texts.includes(text));
+  passing.clear();
+  return { texts, passed, touchables: scene ? touchablesIn(scene) : [] };
+}
+
+/** What must not pile up from one session to the next. */
+export function countLeftovers(): Record<string, number> {
+  const events = Reflect.get(EventTrigger, '_subscriptions') as Map<unknown, Map<unknown, unknown>>;
+  let listeners = 0;
+  for (const targets of events.values()) listeners += targets.size;
+  return { ...countLeaks(), 'game events': listeners };
+}

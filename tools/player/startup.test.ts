@@ -1,0 +1,139 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { NO_NOTICE } from '../../devserver/switches';
+import { text } from '../../src/core/text/text';
+import type { RequestName } from '../../src/net/protocolTable';
+import { type RunningGame, startGame } from './game';
+import type { Player, Words } from './player';
+
+const OPEN = '长明灯';
+const CLOSED = '旧墓园';
+
+let game: RunningGame;
+beforeAll(async () => {
+  game = await startGame();
+}, 120_000);
+beforeEach(() => game.servers.switches.behave());
+afterAll(() => game?.stop(), 60_000);
+
+async function logIn(player: Player, account: string): Promise<void> {
+  await player.write('Account', account);
+  await player.tap(text('login_enter_game'));
+}
+
+async function enter(player: Player, account: string): Promise<void> {
+  await logIn(player, account);
+  await player.tap(OPEN);
+}
+
+/** The server never answers the request; resolves when it has come. */
+const forget = (request: RequestName) =>
+  new Promise<void>((arrived) => {
+    game.servers.switches.misbehaviours.set(request, {
+      get silent() {
+        arrived();
+        return true;
+      },
+    });
+  });
+
+const onMainScreen = (player: Player) => player.read(/^守灯人/);
+
+test('a new player reaches the main screen, and finds himself there the next time', async () => {
+  const player = await game.newPlayer();
+  await enter(player, 'mo');
+  const name = await onMainScreen(player);
+  await player.page.reload();
+  await enter(player, 'mo');
+  await player.read(name);
+}, 180_000);
+
+test('whatever goes wrong at the login is told, and the player can go on', async () => {
+  const { servers } = game;
+  const { switches } = servers;
+  // It would take the place of the words about maintenance.
+  switches.notice = NO_NOTICE;
+  const player = await game.newPlayer();
+  const told = async (words: Words) => {
+    await player.read(words);
+    await player.miss(words);
+  };
+  await player.find('Account');
+
+  switches.misbehaviours.set('login', { refusal: '账号已被封停' });
+  await logIn(player, 'wrong');
+  await told('账号已被封停');
+  switches.behave();
+
+  await player.page.context().setOffline(true);
+  await player.tap(text('login_enter_game'));
+  await told(text('common_network_error'));
+  await player.page.context().setOffline(false);
+
+  for (const list of ['closed', 'none'] as const) {
+    switches.servers = list;
+    await player.tap(text('login_enter_game'));
+    await player.read(text('login_server_maintenance', { server: text('login_server_current') }));
+    await player.tap(text('common_confirm'));
+  }
+  switches.servers = 'open';
+  await player.tap(text('login_enter_game'));
+  await player.tap(CLOSED);
+  await player.read(text('login_server_maintenance', { server: `【${CLOSED}】` }));
+  await player.tap(text('common_confirm'));
+
+  // The line breaks before the ticket is sent, or right after.
+  switches.refusesSockets = true;
+  await player.tap(OPEN);
+  await told(new RegExp(`${text('login_send_failed')}|${text('login_connection_closed')}`));
+  switches.refusesSockets = false;
+
+  const steps: [RequestName, string][] = [
+    ['user_login', text('login_server_step')],
+    ['player_list', text('login_role_list_step')],
+    ['create_player', text('login_create_role')],
+    ['start_game', text('login_enter_game')],
+  ];
+  for (const [request, step] of steps) {
+    switches.misbehaviours.set(request, { refusal: `${step}: 不行` });
+    await enter(player, `refused at ${request}`);
+    await told(`${step}: 不行`);
+
+    const forgotten = forget(request);
+    await enter(player, `forgotten at ${request}`);
+    await forgotten;
+    await told(text('login_step_timeout', { step }));
+
+    const cut = forget(request);
+    await enter(player, `cut off at ${request}`);
+    await cut;
+    servers.game.closeSockets();
+    await told(text('login_connection_closed'));
+    switches.behave();
+  }
+  await enter(player, 'patient');
+  await onMainScreen(player);
+}, 600_000);
+
+test('ten sessions leave nothing behind, whether the connection was lost or the player was sent away', async () => {
+  const { game: server, switches } = game.servers;
+  const player = await game.newPlayer();
+  const left: Record<string, number>[] = [];
+  for (let session = 0; session < 10; session++) {
+    await enter(player, 'wanderer');
+    await onMainScreen(player);
+    if (session % 2 === 0) {
+      server.kick('今天到此为止');
+      await player.read('今天到此为止');
+      await player.tap(text('common_confirm'));
+    } else {
+      switches.misbehaviours.set('reconnect', { refusal: '会话已失效' });
+      server.closeSockets();
+      await player.read('会话已失效');
+      await player.tap(text('reconnect_login'));
+    }
+    await player.find(text('login_enter_game'));
+    left.push(await player.countLeftovers());
+  }
+  // The two ways back keep different things until the next login; none may add to what was there before.
+  expect(left.slice(4)).toEqual(left.slice(2, -2));
+}, 900_000);
