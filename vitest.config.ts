@@ -6,6 +6,8 @@ import page from './vite.config.ts';
 
 const tests = '{src,gallery,devserver,tools}/**/*.test.ts';
 const browserTests = '{src,gallery,devserver,tools}/**/*.browser.test.ts';
+/** The finished game, played by touches alone. */
+const playedTests = 'tools/player/*.test.ts';
 
 export default mergeConfig(
   page,
@@ -15,7 +17,16 @@ export default mergeConfig(
       projects: [
         {
           extends: true,
-          test: { name: 'node', environment: 'node', include: [tests], exclude: [browserTests] },
+          test: { name: 'node', environment: 'node', include: [tests], exclude: [browserTests, playedTests] },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'player',
+            environment: 'node',
+            include: [playedTests],
+            globalSetup: './tools/player/site.ts',
+          },
         },
         {
           extends: true,

@@ -8,7 +8,13 @@ await prepare();
 requireBrowser();
 
 const reports = mkdtempSync(join(tmpdir(), 'check-'));
-const report = join(reports, 'tests.json');
+/** The whole road is long: `npm run play`. Here one journey passes every screen. */
+const JOURNEY = 'tools/player/journey.test.ts';
+const runs = {
+  Tests: ['--project=node', '--project=browser'],
+  'The game, played': ['--project=player', JOURNEY],
+};
+const reportOf = (title) => join(reports, `${Object.keys(runs).indexOf(title)}.json`);
 const steps = [
   [
     'Format and lint',
@@ -17,7 +23,11 @@ const steps = [
   ],
   ['Types', 'tsc', ['-p', '.']],
   ['Import directions', 'depcruise', ['src', 'devserver', 'gallery', '--config', '--output-type', 'err']],
-  ['Tests', 'vitest', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]],
+  ...Object.entries(runs).map(([title, choice]) => [
+    title,
+    'vitest',
+    ['run', ...choice, '--reporter=default', '--reporter=json', `--outputFile.json=${reportOf(title)}`],
+  ]),
   ['Production build', 'vite', ['build', '--logLevel', 'warn']],
 ];
 
@@ -33,9 +43,9 @@ for (const [title, command, args] of steps) {
 }
 
 /** Tests count one by one; a test file that could not be loaded counts as one failure. */
-function countTests() {
+function countTests(title) {
   try {
-    const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
+    const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(reportOf(title), 'utf8'));
     const broken = testResults.filter(
       (file) => file.status === 'failed' && file.assertionResults.length === 0,
     );
@@ -45,8 +55,9 @@ function countTests() {
   }
 }
 
-const tests = countTests();
+const counts = Object.keys(runs).map(countTests);
+const sum = (kind) => counts.reduce((total, count) => total + count[kind], 0);
 rmSync(reports, { recursive: true, force: true });
 if (failed.length > 0) console.log(`\nFailed: ${failed.join(', ')}.`);
-console.log(`\n${tests.passed} passed, ${tests.failed} failed`);
+console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
 process.exit(failed.length > 0 ? 1 : 0);

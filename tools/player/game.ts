@@ -1,39 +1,16 @@
-import { join } from 'node:path';
 import { type BrowserContext, chromium } from 'playwright';
-import { build, preview } from 'vite';
+import { preview } from 'vite';
 import { startServers } from '../../devserver';
 import { DRAWING, findBrowser } from '../findBrowser.mjs';
 import { Player, WATCH_INTERVALS } from './player';
+import { GATEWAY, ROOT, SITE } from './site';
 
-const ROOT = join(import.meta.dirname, '../..');
-const SITE = join(ROOT, '.cache/player');
 /** Small, because the machine draws it without help. */
 const SCREEN = { width: 240, height: 534 };
-
-/** The finished site, with one module more: the player's eyes, which see the state of all others. */
-async function buildSite(): Promise<void> {
-  await build({
-    root: ROOT,
-    configFile: join(ROOT, 'vite.config.ts'),
-    logLevel: 'error',
-    build: {
-      outDir: SITE,
-      emptyOutDir: true,
-      minify: false,
-      rolldownOptions: {
-        input: { index: join(ROOT, 'index.html'), sight: join(import.meta.dirname, 'sight.ts') },
-        preserveEntrySignatures: 'strict',
-        output: { entryFileNames: 'code/[name].js' },
-      },
-    },
-  });
-}
 
 /** The real game in a browser, with servers of its own that misbehave on demand. */
 export async function startGame() {
   const servers = await startServers({ port: 0 });
-  process.env.VITE_DEV_GATEWAY_URL = servers.gatewayUrl;
-  await buildSite();
   const site = await preview({
     root: ROOT,
     configFile: false,
@@ -50,6 +27,8 @@ export async function startGame() {
     async newPlayer(): Promise<Player> {
       await device?.close();
       device = await browser.newContext({ viewport: SCREEN, hasTouch: true });
+      // One site serves all who play at the same time, each with servers of his own.
+      await device.route(GATEWAY, (route) => route.continue({ url: servers.gatewayUrl }));
       const page = await device.newPage();
       await page.addInitScript(WATCH_INTERVALS);
       await page.goto(site.resolvedUrls!.local[0]!);

@@ -1,0 +1,27 @@
+import { join } from 'node:path';
+import { build } from 'vite';
+
+export const ROOT = join(import.meta.dirname, '../..');
+export const SITE = join(ROOT, '.cache/player');
+/** Where the built game looks for the login gateway; whoever plays it sends these requests to his own. */
+export const GATEWAY = 'http://127.0.0.1:7999/cli_api';
+
+/** The finished site, with one module more: the player's eyes, which see the state of all others. */
+export async function setup(): Promise<void> {
+  process.env.VITE_DEV_GATEWAY_URL = GATEWAY;
+  await build({
+    root: ROOT,
+    configFile: join(ROOT, 'vite.config.ts'),
+    logLevel: 'error',
+    build: {
+      outDir: SITE,
+      emptyOutDir: true,
+      minify: false,
+      rolldownOptions: {
+        input: { index: join(ROOT, 'index.html'), sight: join(import.meta.dirname, 'sight.ts') },
+        preserveEntrySignatures: 'strict',
+        output: { entryFileNames: 'code/[name].js' },
+      },
+    },
+  });
+}
