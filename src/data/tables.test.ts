@@ -104,10 +104,8 @@ describe('design tables', () => {
     };
     const wanted = [
       ...tables.get('base_buff')!.map((row) => [`buff ${row.id}`, row.buff_effect]),
-      // Blows are drawn with the monster that strikes them.
       ...tables
         .get('base_monster_attack')!
-        .filter((row) => row.delivery === 'projectile')
         .map((row) => [`attack ${row.id}`, (row.effect_prefab as string).split('/').at(-1)]),
     ];
     expect(wanted.filter(([, effect]) => !prefabs[effect as string])).toEqual([]);

@@ -5,6 +5,7 @@ import { BattleActorAnimator, type BattlePlayback } from './actorAnimation';
 import {
   type ActorData,
   applyModelScale,
+  applyRecoil,
   type BattleActorView,
   CLONE_COLOR,
   createActorView,
@@ -60,7 +61,9 @@ export class BattleActorStage {
     this.actors.set(id, view);
     if (view.team === BattleTeamId.Player && this.controlledPlayerId === 0) this.controlledPlayerId = id;
     applyModelScale(view);
-    this.animator.playAnimation(view, 'idle', { loop: true });
+    // Whoever digs itself out of the ground has a clip for it.
+    if (view.skeleton.skeletonData?.findAnimation('appear')) this.animator.playAnimation(view, 'appear');
+    else this.animator.playAnimation(view, 'idle', { loop: true });
     return view;
   }
 
@@ -89,7 +92,7 @@ export class BattleActorStage {
     renderShadow(view, entity);
   }
 
-  /** A summoned copy is tinted, fades in, and stands behind its owner. */
+  /** A summoned copy is a ghost of light, fades in, and stands behind its owner. */
   private renderClone(view: BattleActorView, { summon }: BattleEntitySnapshot, ownerId: number): void {
     const firstTime = view.summonColor === undefined;
     view.summonColor ??= this.cloneColor(summon);
@@ -98,6 +101,7 @@ export class BattleActorStage {
       if (owner?.isValid && owner.parent === view.root.parent) view.root.siblingIndex = owner.siblingIndex;
     }
     const { r, g, b, a } = view.summonColor;
+    view.skeleton.glows = true;
     view.skeleton.color = rgba(r, g, b, Math.round(a * (summon?.formationProgress ?? 1)));
   }
 
@@ -144,7 +148,8 @@ export class BattleActorStage {
     }
     view.facing = entity.facing;
     applyModelScale(view);
-    if (!view.dying && !view.attackPlaying) animator.playLocomotion(view);
+    if (!view.dying && !view.attackPlaying && view.currentAnimation !== 'appear')
+      animator.playLocomotion(view);
     if (view.currentEntry && !view.dying && !action) view.currentEntry.timeScale = restingRate(view, entity);
   }
 
@@ -185,6 +190,10 @@ export class BattleActorStage {
         view.skeleton.node.setPosition(0, height);
       }
       if (swollen || view.hitPulse.factor !== 1) applyModelScale(view);
+      // Ghosts have colours of their own, and no weight.
+      if (view.summonColor) continue;
+      view.recoil.advance(pulseSeconds);
+      applyRecoil(view);
     }
   }
 

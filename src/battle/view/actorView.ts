@@ -6,7 +6,7 @@ import { BattleRank, BattleTeamId } from '../sim/vocabulary';
 import type { BattlePlayback } from './actorAnimation';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { SpawnPayload } from './battleEvents';
-import { BattleModelHitPulse } from './battleFeel';
+import { BattleHitRecoil, BattleModelHitPulse } from './battleFeel';
 import type { BattleDisplayLayers } from './displayLayers';
 import { createFootShadow, footShadowWidth, MODEL_SCALE } from './footShadow';
 import { projectBattleActorHealth, projectBattleActorName } from './hudState';
@@ -60,6 +60,7 @@ export interface BattleActorView {
   readonly team: BattleTeamId;
   readonly targetRank: BattleRank;
   readonly hitPulse: BattleModelHitPulse;
+  readonly recoil: BattleHitRecoil;
   facing: number;
   moving: boolean;
 
@@ -195,6 +196,7 @@ export function createActorView(
     team,
     targetRank,
     hitPulse: new BattleModelHitPulse(),
+    recoil: new BattleHitRecoil(),
     facing: 1,
     moving: false,
     currentAnimation: '',
@@ -216,6 +218,19 @@ export function createActorView(
 export function applyModelScale(view: BattleActorView): void {
   const scale = view.baseScale * view.hitPulse.factor;
   view.skeleton.node.setScale(scale * view.facing, scale);
+}
+
+const FLUSH = '#ff8f7d';
+/** Degrees. The great hardly give way. */
+const LEAN = { most: 9, great: 3 } as const;
+
+export const isGreat = ({ targetRank }: BattleActorView) =>
+  targetRank === BattleRank.Boss || targetRank === BattleRank.Leader;
+
+export function applyRecoil(view: BattleActorView): void {
+  const { skeleton, recoil } = view;
+  skeleton.color = recoil.flushed ? FLUSH : '#ffffff';
+  skeleton.node.angle = -recoil.lean * (isGreat(view) ? LEAN.great : LEAN.most);
 }
 
 export function renderHealth(view: BattleActorView, entity: BattleEntitySnapshot): void {

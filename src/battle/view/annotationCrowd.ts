@@ -12,6 +12,8 @@ const ROOM = 16;
 /** The hero's head, which no name of a smaller figure may hide; it ends below the hero's own bar. */
 const HEAD = { half: 14, height: 60, gap: 12 } as const;
 
+const BAR = { half: NARROWEST / 2, height: 14 } as const;
+
 interface Box {
   readonly left: number;
   readonly right: number;
@@ -24,6 +26,7 @@ const overlaps = (a: Box, b: Box, slack: number) =>
   Math.min(a.top, b.top) - Math.max(a.bottom, b.bottom) > slack;
 
 const HERO_WEIGHT = 2;
+const OPPONENT_WEIGHT = 1.5;
 
 /** Who is read first: the hero, then whoever leads the enemies, then those who stand in front; clones last. */
 function weight({ team, targetRank, summonColor }: BattleActorView): number {
@@ -34,33 +37,39 @@ function weight({ team, targetRank, summonColor }: BattleActorView): number {
 
 /**
  * Where actors stand in a heap, their names and health bars would lie on one another and none could be read. Of
- * each heap only the first shows them. True when the order changed.
+ * each heap only the first shows them. But how the hero's opponent fares is always seen: its name may give way, its
+ * bar never. True when the order changed.
  */
-export function uncoverNames(actors: Iterable<BattleActorView>): boolean {
+export function uncoverNames(actors: Iterable<BattleActorView>, opponent?: BattleActorView): boolean {
   const shown: BattleActorView[] = [];
   const taken: Box[] = [];
   const order = [...actors].filter(({ dying }) => !dying).reverse();
-  order.sort((a, b) => weight(b) - weight(a));
+  const rank = (view: BattleActorView) => (view === opponent ? OPPONENT_WEIGHT : weight(view));
+  order.sort((a, b) => rank(b) - rank(a));
   let changed = false;
   for (const view of order) {
     const { root, annotationRoot, annotationY, nameLabel } = view;
     const half = Math.max(NARROWEST, nameLabel.textWidth) / 2;
     const { x } = root;
     const bottom = root.y + annotationY;
-    const slack = annotationRoot.active ? TOLERATED : -ROOM;
+    const named = annotationRoot.active && nameLabel.node.active;
     const box = { left: x - half, right: x + half, bottom, top: bottom + HEIGHT };
-    const covered = taken.some((other) => overlaps(box, other, slack));
-    if (!covered) {
+    const covered = taken.some((other) => overlaps(box, other, named ? TOLERATED : -ROOM));
+    const visible = !covered || view === opponent;
+    if (visible) {
       shown.push(view);
-      taken.push(box);
+      taken.push(
+        covered ? { left: x - BAR.half, right: x + BAR.half, bottom, top: bottom + BAR.height } : box,
+      );
     }
     if (weight(view) === HERO_WEIGHT) {
       const top = bottom - HEAD.gap;
       taken.push({ left: x - HEAD.half, right: x + HEAD.half, bottom: top - HEAD.height, top });
     }
-    if (annotationRoot.active === !covered) continue;
+    nameLabel.node.active = !covered;
+    if (annotationRoot.active === visible) continue;
     annotationRoot.setPosition(x, root.y);
-    annotationRoot.active = !covered;
+    annotationRoot.active = visible;
     changed = true;
   }
   if (changed) for (const view of shown.reverse()) view.annotationRoot.moveToFront();

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import {
   BattleBossDeathSlowMotion,
+  BattleHitRecoil,
   BattleHitStop,
   BattleModelHitPulse,
   BattleScreenShake,
@@ -104,4 +105,20 @@ test('a struck figure swells and settles', () => {
     return pulse.factor;
   });
   for (const [i, expected] of [1, 1.03, 1.1, 1.05, 1].entries()) expect(factors[i]).toBeCloseTo(expected);
+});
+
+test('a struck figure flushes and leans away, and comes upright under many blows', () => {
+  const recoil = new BattleHitRecoil();
+  expect([recoil.flushed, recoil.lean]).toEqual([false, 0]);
+  const leans = [0, 0.05, 0.05, 0.06].map((step) => {
+    recoil.advance(step);
+    recoil.trigger(-1);
+    return [recoil.flushed, Math.round(100 * recoil.lean)];
+  });
+  expect(leans).toEqual([
+    [true, -100],
+    [true, -47],
+    [false, -14],
+    [true, -100],
+  ]);
 });

@@ -219,6 +219,36 @@ export class BattleScreenShake {
   }
 }
 
+const FLUSH_SECONDS = 0.07;
+const LEAN_SECONDS = 0.16;
+
+/** Lets a struck figure flush and lean away from the blow. */
+export class BattleHitRecoil {
+  private age = LEAN_SECONDS;
+  private away = 1;
+
+  /** `away` is 1 for a blow from the left, -1 for one from the right. */
+  trigger(away: number): void {
+    // Who is struck all the time would never stand upright again.
+    if (this.age < LEAN_SECONDS) return;
+    this.age = 0;
+    this.away = away;
+  }
+
+  advance(seconds: number): void {
+    if (Number.isFinite(seconds) && seconds > 0) this.age = Math.min(LEAN_SECONDS, this.age + seconds);
+  }
+
+  get flushed(): boolean {
+    return this.age < FLUSH_SECONDS;
+  }
+
+  /** To the right, from -1 to 1. */
+  get lean(): number {
+    return this.away * (1 - this.age / LEAN_SECONDS) ** 2;
+  }
+}
+
 const PULSE_SECONDS = 0.2;
 /** Seconds and size. */
 export const HIT_PULSE_KEYS = [

@@ -86,6 +86,7 @@ describe('the projection', () => {
         context: { canExit: true },
         rewards: [],
         warningSequence: 0,
+        hero: undefined,
         ...more,
       },
       SLOTS,
@@ -114,6 +115,18 @@ describe('the projection', () => {
     expect(reason({ phase: 'paused', snapshot: dead })).toBe(text('battle_input_paused'));
     expect(reason({ phase: 'settling' })).toBe(text('battle_input_finished'));
     expect(reason({ phase: 'loading', snapshot: null })).toBe(text('battle_loading'));
+  });
+
+  test('keeps what a fallen hero had, without life', () => {
+    const gone = { snapshot: { ...snapshot, entities: [] } };
+    const hud = project(gone, { hero: { ...hero, hp: 7 } });
+    expect(hud).toMatchObject({ fallen: true, hpRatio: 0, health: 'HP: 0/10', player: 'Hero', level: '3' });
+    expect(hud.skills).toMatchObject([
+      { title: 'S1', enabled: false, level: '' },
+      { title: 'S2', enabled: false },
+    ]);
+    expect(hud.arcanes[0]).toMatchObject({ title: '寒冰', enabled: false });
+    expect(project({}).fallen).toBe(false);
   });
 
   test('shows one panel at a time', () => {
@@ -258,6 +271,7 @@ describe("the screen's state", () => {
     expect(viewModel.state.value.settlement).toBeNull();
     run(10);
     expect(viewModel.state.value.settlement).toMatchObject({ victory: false });
+    expect(viewModel.state.value).toMatchObject({ player: 'Hero', hpRatio: 0 });
   });
 
   test('pauses behind the settings and says why taps are refused', async () => {

@@ -6,7 +6,9 @@ import type {
   StageBattleEntry,
 } from '../sim/application';
 import type { RewardItem } from '../sim/ports';
+import type { BattleEntitySnapshot } from '../sim/snapshot';
 import { BATTLE_SPEEDS, type BattlePreferences, DEFAULT_BATTLE_PREFERENCES } from './battlePreferences';
+import { heroOf } from './hudState';
 
 /** What the hint line may speak of. */
 export type BattleHudNotice = BattleNotice | { readonly type: 'inspect-arcane'; readonly id: number };
@@ -20,6 +22,8 @@ export interface BattleUIContext {
 
 export interface BattleUIState {
   readonly battle: BattleApplicationState;
+  /** As last seen: whoever falls leaves the battle at once. */
+  readonly hero: BattleEntitySnapshot | undefined;
   readonly speed: number;
   readonly shake: boolean;
   readonly settingsOpen: boolean;
@@ -50,6 +54,7 @@ const LONGEST_FRAME = 0.25;
 export class BattleUIModel {
   readonly state = new Observable<BattleUIState>({
     battle: { phase: 'idle', snapshot: null, stepSeconds: 1 / 30, victoryPresentationComplete: false },
+    hero: undefined,
     speed: DEFAULT_BATTLE_PREFERENCES.speed,
     shake: true,
     settingsOpen: false,
@@ -99,6 +104,7 @@ export class BattleUIModel {
     this.resultAge = 0;
     this.patch({
       context,
+      hero: undefined,
       settingsOpen: false,
       resultShown: false,
       notice: null,
@@ -208,16 +214,17 @@ export class BattleUIModel {
       if (battle.snapshot?.progress?.autoEnabled !== this.autoEnabled)
         this.application?.command({ type: 'set-auto', enabled: this.autoEnabled });
     }
+    const hero = (battle.snapshot && heroOf(battle.snapshot)) ?? this.state.value.hero;
     const { settlement } = battle;
     const source = settlement?.phase === 'done' ? settlement.rewards : NO_REWARDS;
     if (source === this.rewardSource) {
-      this.patch({ battle });
+      this.patch({ battle, hero });
       return;
     }
     this.rewardSource = source;
     const version = ++this.rewardVersion;
     const rewards = source.map((item) => ({ ...item }));
-    this.patch({ battle, rewards });
+    this.patch({ battle, hero, rewards });
     if (rewards.some(({ icon }) => !icon)) void this.completeIcons(rewards, version);
   }
 

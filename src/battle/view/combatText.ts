@@ -1,6 +1,7 @@
 import { Node } from '../../engine';
 import type { FontAsset } from '../../engine/assets';
 import { type Color, Label, rgba } from '../../engine/ui';
+import type { Point } from '../sim/snapshot';
 import type { BattleTeamId } from '../sim/vocabulary';
 import { projectBattleCriticalText } from './hudState';
 import { discard } from './viewSpace';
@@ -12,7 +13,7 @@ export interface PopupOptions {
   readonly color?: Color;
   readonly outlineColor?: Color;
   /** Exactly here, instead of scattered about the head. */
-  readonly anchor?: { readonly x: number; readonly y: number };
+  readonly anchor?: Point;
 }
 
 interface Colors {
@@ -78,6 +79,18 @@ function riseAt(age: number): number {
 
 const between = (low: number, high: number) => low + Math.random() * (high - low);
 
+/** How far texts lie about the head, and by which share of that each place follows the one before. */
+const SCATTER = { x: 50, y: 20, stepX: 0.7549, stepY: 0.5698 } as const;
+/** Of these, the place that hides least is taken. */
+const PLACES = 5;
+const TEXT_SIZE = { width: 50, height: 26 } as const;
+
+/** An even row of shares from -1 to 1, beginning in the middle. */
+const evenly = (step: number, count: number) => 2 * ((0.5 + step * count) % 1) - 1;
+
+const overlap = (a: Point, b: Point) =>
+  Math.max(0, TEXT_SIZE.width - Math.abs(a.x - b.x)) * Math.max(0, TEXT_SIZE.height - Math.abs(a.y - b.y));
+
 interface Popup {
   readonly node: Node;
   readonly content: Node;
@@ -128,6 +141,7 @@ export class BattlePopupView {
   private active: Popup[] = [];
   private pool: Popup[] = [];
   private enabled = true;
+  private placesTried = 0;
   private home: Node | null = null;
 
   constructor(private readonly root: Node) {}
@@ -166,8 +180,9 @@ export class BattlePopupView {
       popup.badge.node.removeFromParent();
     }
 
-    popup.x = anchor ? anchor.x : x + between(-50, 50);
-    popup.y = anchor ? anchor.y : y + 50 + between(-20, 20);
+    const place = anchor ?? this.placeAbout(x, y + 50);
+    popup.x = place.x;
+    popup.y = place.y;
     popup.age = 0;
     this.moveToFront();
     const { node } = popup;
@@ -218,6 +233,23 @@ export class BattlePopupView {
     this.home = null;
     this.active = [];
     this.pool = [];
+  }
+
+  private placeAbout(x: number, y: number): Point {
+    let best = { x, y };
+    let least = Number.POSITIVE_INFINITY;
+    for (let i = 0; i < PLACES && least > 0; i++) {
+      const count = this.placesTried++;
+      const place = {
+        x: x + SCATTER.x * evenly(SCATTER.stepX, count),
+        y: y + SCATTER.y * evenly(SCATTER.stepY, count),
+      };
+      const hidden = this.active.reduce((sum, { node }) => sum + overlap(node, place), 0);
+      if (hidden >= least) continue;
+      least = hidden;
+      best = place;
+    }
+    return best;
   }
 
   private release(index: number): void {

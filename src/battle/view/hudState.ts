@@ -69,6 +69,8 @@ export interface BattleSettlementSummary {
 
 /** Everything that the battle screen shows besides the fight. */
 export interface BattleHudProjection {
+  /** What the hero had stays in sight, without life. */
+  readonly fallen: boolean;
   readonly hpRatio: number;
   readonly health: string;
   readonly player: string;
@@ -107,14 +109,23 @@ const ARCANE_WRAPPER = /^奥术[<＜](.+)[>＞]$/su;
 
 const ratioOf = (part: number, whole: number) => (whole > 0 ? Math.min(1, Math.max(0, part / whole)) : 0);
 
-/** The hero and its skills. Clones carry an owner and are never the hero. */
-export function battleHudState(snapshot: BattleSnapshot, stepSeconds: number): BattleHudHero {
-  const { entities, progress, result } = snapshot;
-  const player = entities.find(({ team, ownerId }) => team === BattleTeamId.Player && ownerId === undefined);
+/** Clones carry an owner and are never the hero. */
+export const heroOf = ({ entities }: BattleSnapshot): BattleEntitySnapshot | undefined =>
+  entities.find(({ team, ownerId }) => team === BattleTeamId.Player && ownerId === undefined);
+
+/** `lastSeen` stands for a hero that has fallen. */
+export function battleHudState(
+  snapshot: BattleSnapshot,
+  stepSeconds: number,
+  lastSeen?: BattleEntitySnapshot,
+): BattleHudHero {
+  const { progress, result } = snapshot;
+  const player = heroOf(snapshot) ?? (lastSeen && { ...lastSeen, hp: 0 });
   return {
     player,
     skills: (player?.skills ?? []).map((skill) => ({
       ...skill,
+      pendingOrder: player!.hp > 0 ? skill.pendingOrder : undefined,
       seconds: Math.ceil(skill.cooldownTicks * stepSeconds),
       ratio: ratioOf(skill.cooldownTicks, skill.totalCooldownTicks),
     })),
@@ -126,11 +137,13 @@ export function battleHudState(snapshot: BattleSnapshot, stepSeconds: number): B
 
 export function projectBattleHud(state: BattleUIState, slots: BattleHudSlots): BattleHudProjection {
   const { snapshot, stepSeconds } = state.battle;
-  const hero = snapshot ? battleHudState(snapshot, stepSeconds) : undefined;
+  const hero = snapshot ? battleHudState(snapshot, stepSeconds, state.hero) : undefined;
   const { player, progress } = hero ?? {};
+  const fallen = player !== undefined && player.hp <= 0;
   const panel = panelOf(state);
   const canExit = state.context.canExit && state.battle.settlement?.phase !== 'pending';
   return {
+    fallen,
     hpRatio: hero?.hpRatio ?? 0,
     health: text('battle_health', { hp: Math.ceil(player?.hp ?? 0), max: Math.ceil(player?.maxHp ?? 0) }),
     player: player?.displayName ?? '',
@@ -150,7 +163,7 @@ export function projectBattleHud(state: BattleUIState, slots: BattleHudSlots): B
     shake: text(state.shake ? 'battle_shake_on' : 'battle_shake_off'),
     hint: hintOf(state, player, progress?.state),
     skills: skillSlots(slots, hero?.skills ?? [], unavailableReason(state, player)),
-    arcanes: arcaneSlots(slots, player, stepSeconds),
+    arcanes: arcaneSlots(slots, player, stepSeconds, fallen),
     modal: modalOf(state, panel, canExit),
     settlement: panel === 'victory' || panel === 'defeat' ? summaryOf(state, panel, canExit) : null,
   };
@@ -223,6 +236,7 @@ function arcaneSlots(
   { arcaneIds }: BattleHudSlots,
   player: BattleEntitySnapshot | undefined,
   stepSeconds: number,
+  fallen: boolean,
 ): BattleHudSlotState[] {
   const sorted = (player?.arcanes ?? []).filter(({ level }) => level > 0).sort(byId);
   return arcaneIds.map((_, i) => {
@@ -236,7 +250,7 @@ function arcaneSlots(
       title: arcane?.name.replace(ARCANE_WRAPPER, '$1') ?? '',
       cooldown: cooldownTicks > 0 ? String(Math.ceil(cooldownTicks * stepSeconds)) : '',
       fill: arcane ? ratio : 1,
-      enabled: !!arcane,
+      enabled: !!arcane && !fallen,
       level: `×${arcane?.level ?? 0}`,
     };
   });
@@ -296,6 +310,7 @@ function minutesAndSeconds(seconds: number): string {
 }
 
 const PLAIN_FIELDS = [
+  'fallen',
   'hpRatio',
   'health',
   'player',

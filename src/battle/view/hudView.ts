@@ -13,6 +13,8 @@ interface SlotBinding {
 }
 
 const WARNING_SECONDS = 1.5;
+/** Of the words about a hero that is no more. */
+const FALLEN_OPACITY = 130;
 const MARKER = { lit: '#ffffff', unlit: '#606777' } as const;
 /** The row of arcanes, above the bottom edge. */
 const ARCANES = { pitch: 82, y: 325 } as const;
@@ -139,6 +141,7 @@ export class BattleHudView extends Component {
 
   private showFigures(state: BattleHudProjection): void {
     const { last } = this;
+    if (state.fallen !== last?.fallen) this.showLife(!state.fallen);
     if (state.hpRatio !== last?.hpRatio) setProgress(this.at('Bottom/Footer/Health'), state.hpRatio);
     if (state.progressRatio !== last?.progressRatio)
       setProgress(this.at('Header/Progress'), state.progressRatio);
@@ -148,6 +151,14 @@ export class BattleHudView extends Component {
     this.write('Bottom/Footer/Power', state.power);
     this.write('Header/Title', state.stage);
     this.write('Header/Waves', state.waves);
+  }
+
+  private showLife(alive: boolean): void {
+    const footer = this.at('Bottom/Footer');
+    for (const name of ['Frame', 'Portrait', 'Level'])
+      for (const sprite of footer.child(name)!.getComponentsInChildren(Sprite)) sprite.grey = !alive;
+    for (const path of ['Health/Value', 'Level', 'Player', 'Power'])
+      footer.find(path)!.opacity = alive ? 255 : FALLEN_OPACITY;
   }
 
   private showArcanes({ arcanes }: BattleHudProjection, last: BattleHudProjection | null): void {

@@ -109,9 +109,11 @@ const GLOWS: readonly (readonly [film: string, tint: Color])[] = [
   ['white', '#a8f2ff'],
 ];
 
-/** Small enough that the hero stays in sight when several lie at its feet. */
-const GLOW_SIZE = 100;
-const ICON_SIZE = 40;
+/** Small, and lying before the feet of those who fight: even several hide nobody. */
+const GLOW_SIZE = 88;
+const ICON_SIZE = 26;
+/** The icon's middle; the film's light is drawn for a thing that lies so far below its own. */
+const ICON_Y = -14;
 
 registerPrefab(
   BundleName.Battle,
@@ -119,7 +121,7 @@ registerPrefab(
   ({ unknownIcon, atlases }: { unknownIcon: SpriteFrame; atlases: readonly SpriteAtlas[] }) => {
     const root = new Node('BattleDropItem', { width: GLOW_SIZE, height: GLOW_SIZE });
     const glow = root.addChild(new Node('QualityEffect', { width: GLOW_SIZE, height: GLOW_SIZE }));
-    const icon = root.addChild(new Node('Icon', { width: ICON_SIZE, height: ICON_SIZE }));
+    const icon = root.addChild(new Node('Icon', { y: ICON_Y, width: ICON_SIZE, height: ICON_SIZE }));
     root.addComponent(BattleDropItemView, {
       icon: icon.addComponent(Sprite),
       qualityEffect: glow.addComponent(Sprite),

@@ -8,7 +8,13 @@ import { BattleDamageOutcome, BattleRank, BattleTeamId } from '../sim/vocabulary
 import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
 import { BattlePlayback } from './actorAnimation';
 import { BattleActorStage } from './actorStage';
-import { applyModelScale, type BattleActorView, renderShadow, TELEPORT_DROP_SECONDS } from './actorView';
+import {
+  applyModelScale,
+  type BattleActorView,
+  isGreat,
+  renderShadow,
+  TELEPORT_DROP_SECONDS,
+} from './actorView';
 import { uncoverNames } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattleViewEvents, DamagePayload } from './battleEvents';
@@ -193,7 +199,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     // No tick follows a result, and with it nothing that would let the crowd go.
     stage.paceCrowd(this.hits >= MANY_HITS && !snapshot.result);
     this.hits = 0;
-    if (isNew && uncoverNames(stage.actors.values())) this.popups.moveToFront();
+    if (isNew) this.uncoverNames(entities);
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
   }
@@ -283,12 +289,13 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     target: BattleActorView,
     source: BattleActorView | undefined,
   ): void {
-    const strong = target.targetRank === BattleRank.Boss || target.targetRank === BattleRank.Leader;
+    const strong = isGreat(target);
     const { x, y } = target.root;
     const direction = source?.root.isValid && source.root.x > x ? -1 : 1;
     this.hitEffects.show(payload, x, y + (strong ? 90 : 60), direction, strong);
     if (target.dying || !isDirectHit(payload)) return;
     target.hitPulse.trigger();
+    target.recoil.trigger(direction);
     applyModelScale(target);
   }
 
@@ -318,6 +325,12 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     if (isHero) view.deathRemainingSeconds = Math.max(HERO_DEATH, lock / playback.speed);
     // In case the clip never says that it is over.
     else stage.animator.after(Math.max(SHORTEST_DEATH, lock) + 0.2, view.root, remove);
+  }
+
+  private uncoverNames(entities: readonly BattleEntitySnapshot[]): void {
+    const { stage } = this;
+    const hero = entities.find(({ id }) => id === stage.controlledPlayerId);
+    if (uncoverNames(stage.actors.values(), stage.living(hero?.targetId))) this.popups.moveToFront();
   }
 
   // ---- pace and camera ----

@@ -223,3 +223,20 @@ it('goes on with the clip of a leap in every frame', async () => {
   // Ticks do not fall on every second frame exactly.
   expect(new Set(times).size).toBeGreaterThan(9);
 });
+
+it('shows how the opponent of the hero fares, however many stand about it', async () => {
+  watch();
+  const enemies = ['2001', '2002', '2005', '2001', '2002'] as const;
+  await start(fightDefinition({ waves: [{ enemies: enemies.map((id) => testMonster(id)) }] }));
+  let unnamed = 0;
+  for (let i = 0; i < 400 && !app.state.value.snapshot!.result; i++) {
+    frame(1 / 20);
+    const { entities } = app.state.value.snapshot!;
+    const opponent = entities.find(({ id }) => id === entities[0]!.targetId);
+    if (!opponent) continue;
+    const annotation = world.find(`Text/ActorText-${opponent.id}`)!;
+    expect(annotation.active).toBe(true);
+    if (!annotation.child('Name')!.active) unnamed++;
+  }
+  expect(unnamed).toBeGreaterThan(0);
+});

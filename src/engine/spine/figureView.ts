@@ -1,3 +1,4 @@
+import type { BLEND_MODES } from 'pixi.js';
 import { type Patch, packChannels } from '../draw/patch';
 import { Picture } from '../draw/picture';
 import { type Color, WHITE } from './color';
@@ -15,6 +16,7 @@ export class FigureView extends Picture {
   readonly playback: Playback;
   /** Multiplies all colours; shares from 0 to 1. */
   #tint: Color = WHITE;
+  #glows = false;
 
   constructor(rig: Rig) {
     super(() => this.#draw());
@@ -26,7 +28,19 @@ export class FigureView extends Picture {
     this.redraw();
   }
 
+  /** Whether the whole figure shines in its colours. */
+  set glows(glows: boolean) {
+    this.#glows = glows;
+    this.redraw();
+  }
+
   #draw(): void {
+    this.#drawSlots();
+    if (this.#glows) this.#drawSlots('add');
+  }
+
+  /** As each slot wants to be drawn, unless told how. */
+  #drawSlots(how?: BLEND_MODES): void {
     const { rig, pose } = this.playback;
     const { order, attachments } = pose;
     let patch: Patch | null = null;
@@ -36,7 +50,7 @@ export class FigureView extends Picture {
       if (!attachment) continue;
       const color = this.#colorOf(slot, attachment.color);
       if (color >>> 24 === 0) continue;
-      const { blendMode } = rig.slots[slot]!;
+      const blendMode = how ?? rig.slots[slot]!.blendMode;
       const { texture } = attachment;
       if (patch?.texture !== texture || patch.blendMode !== blendMode)
         // Most figures are one piece, with a quad for each slot.

@@ -25,6 +25,7 @@ export class Skeleton extends Component {
   #data: SkeletonData | null = null;
   #view: FigureView | null = null;
   #color = '#ffffff';
+  #glows = false;
   #changed = true;
   #entry: TrackEntry | null = null;
   #time = 0;
@@ -44,6 +45,7 @@ export class Skeleton extends Component {
     const view = this.node.addVisual(new FigureView(rig));
     this.#view = view;
     this.#tint();
+    view.glows = this.#glows;
     view.visible = this.enabled;
     if (this.defaultAnimation && data?.findAnimation(this.defaultAnimation)) {
       this.setAnimation(0, this.defaultAnimation, true);
@@ -60,6 +62,17 @@ export class Skeleton extends Component {
     if (this.#color === value) return;
     this.#color = value;
     this.#tint();
+  }
+
+  /** Shines in its colours, like a ghost. */
+  get glows(): boolean {
+    return this.#glows;
+  }
+
+  set glows(value: boolean) {
+    if (this.#glows === value) return;
+    this.#glows = value;
+    if (this.#view) this.#view.glows = value;
   }
 
   /** Starts a clip. Nothing for an unknown one or without data. */
@@ -152,6 +165,7 @@ export class Skeleton extends Component {
   override copyFrom(source: this, remap: <V>(value: V) => V): void {
     super.copyFrom(source, remap);
     this.color = source.#color;
+    this.glows = source.#glows;
     this.skeletonData = source.#data;
   }
 

@@ -27,7 +27,7 @@ export function skillSlot({ name = 'Slot', text, size = 114, ...options }: SlotO
   node.addChild(picture(piece('skill-slot'), { name: 'Frame', width: size, height: size }));
   addIcon(node, options.icon, size * 0.58, size * 0.035);
   const shade = node.addChild(
-    picture(piece('skill-shade'), { name: 'Shade', width: size * 0.75, height: size * 0.75, active: false }),
+    picture(piece('skill-shade'), { name: 'Shade', width: size, height: size, active: false }),
   );
   // Uncovers clockwise from the top.
   shade.getComponent(Sprite)!.assign({ kind: 'filled', fillDirection: 'radial', fillStart: 0.25 });
