@@ -10,6 +10,8 @@ import { prepare, requireBrowser, root } from './setup.mjs';
 
 /** Benchmarks that need no page; all others run in a browser. */
 const IN_NODE = new Set(['battle', 'protocol']);
+/** Those that play the finished game with its servers, and need no exact times. */
+const WITH_GAME = new Set(['weight']);
 
 // Exact times need a page that is isolated from all others.
 const headers = {
@@ -99,11 +101,21 @@ async function runInNode(name) {
   }
 }
 
+async function play(name) {
+  const { run } = await server.ssrLoadModule(`/bench/${name}.ts`);
+  return run();
+}
+
+function measure(name) {
+  if (WITH_GAME.has(name)) return play(name);
+  return IN_NODE.has(name) ? runInNode(name) : runInBrowser(name);
+}
+
 const rows = [];
 let failed = false;
 for (const name of names) {
   try {
-    const results = await (IN_NODE.has(name) ? runInNode(name) : runInBrowser(name));
+    const results = await measure(name);
     for (const { name: what, value, limit, unit, note } of results) {
       const ok = value <= limit;
       failed ||= !ok;

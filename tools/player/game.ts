@@ -19,9 +19,12 @@ export async function startGame() {
   });
   const browser = await chromium.launch({ executablePath: findBrowser(), args: DRAWING });
   let device: BrowserContext | undefined;
+  const requested = new Set<string>();
 
   return {
     servers,
+    /** The files of the site that players have needed so far. */
+    requested: requested as ReadonlySet<string>,
 
     /** A player who has just opened the game, on a device of his own. The one before goes. */
     async newPlayer(): Promise<Player> {
@@ -29,6 +32,10 @@ export async function startGame() {
       device = await browser.newContext({ viewport: SCREEN, hasTouch: true });
       // One site serves all who play at the same time, each with servers of his own.
       await device.route(GATEWAY, (route) => route.continue({ url: servers.gatewayUrl }));
+      device.on('request', (request) => {
+        const { pathname } = new URL(request.url());
+        requested.add(pathname === '/' ? '/index.html' : pathname);
+      });
       const page = await device.newPage();
       await page.addInitScript(WATCH_INTERVALS);
       await page.goto(site.resolvedUrls!.local[0]!);

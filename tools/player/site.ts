@@ -6,8 +6,14 @@ export const SITE = join(ROOT, '.cache/player');
 /** Where the built game looks for the login gateway; whoever plays it sends these requests to his own. */
 export const GATEWAY = 'http://127.0.0.1:7999/cli_api';
 
-/** The finished site, with one module more: the player's eyes, which see the state of all others. */
-export async function setup(): Promise<void> {
+/** For the tests, once before all of them. */
+export const setup = () => buildSite();
+
+/**
+ * The finished site, with one module more: the player's eyes, which see the state of all others. Its script stays
+ * legible for whoever follows an error, unless it is to be as small as what players get.
+ */
+export async function buildSite({ minify = false } = {}): Promise<void> {
   process.env.VITE_DEV_GATEWAY_URL = GATEWAY;
   await build({
     root: ROOT,
@@ -16,7 +22,7 @@ export async function setup(): Promise<void> {
     build: {
       outDir: SITE,
       emptyOutDir: true,
-      minify: false,
+      minify,
       rolldownOptions: {
         input: { index: join(ROOT, 'index.html'), sight: join(import.meta.dirname, 'sight.ts') },
         preserveEntrySignatures: 'strict',
