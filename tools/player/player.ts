@@ -115,7 +115,7 @@ export class Player {
     for (;;) {
       const sight = await this.look();
       const found = find(sight);
-      if (found) if (found) return found;
+      if (found) return found;
       if (Date.now() > end) {
         const touchables = sight.touchables.map(({ name, text }) => `${name} "${text}"`);
         throw new Error(

@@ -53,6 +53,12 @@ it('draws an item, and nothing of an earlier one', async () => {
   expect(look()).toMatchObject({ quality: 'empty', icon: null, tag: undefined });
 });
 
+it('lays the parts over each other in one order, however late the picture comes', async () => {
+  const { node, item } = cell();
+  await item.render(gold, { hideWhileLoading: true });
+  expect(node.children.map(({ name }) => name)).toEqual(['Frame', 'Icon', 'Count']);
+});
+
 it('tells taps, long presses and slips apart', async () => {
   const { node, item } = cell();
   const heard: string[] = [];

@@ -34,6 +34,9 @@ const CANVAS = 116 / 108;
 const ICON = 0.68;
 const SMALL = 80;
 
+/** From the lowest to the uppermost. */
+const PARTS = ['Glow', 'Frame', 'Icon', 'Count', 'Level', 'Tag', 'Selected', 'New'];
+
 /** Shows one thing in a frame of its quality. Parts that are not needed are not made. */
 export class ItemFrame extends Component {
   #look: ItemLook = { quality: 'empty' };
@@ -54,7 +57,6 @@ export class ItemFrame extends Component {
       glowing,
       () => picture(piece('item-glow-1'), { width: size * 1.66, height: size * 1.66 }),
       (node) => {
-        node.siblingIndex = 0;
         node.getComponent(Sprite)!.frame = piece(`item-glow-${quality as Quality}`);
       },
     );
@@ -127,6 +129,9 @@ export class ItemFrame extends Component {
     if (!node) {
       node = this.node.addChild(make());
       node.name = name;
+      // Also a part that comes late, such as a picture that had to be loaded, lies below those after it.
+      const below = PARTS.slice(0, PARTS.indexOf(name));
+      node.siblingIndex = this.node.children.filter((part) => below.includes(part.name)).length;
     }
     node.active = true;
     update?.(node);
