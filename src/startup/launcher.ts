@@ -12,6 +12,7 @@ import {
   type ServiceRegistry,
 } from '../core/serviceContainer';
 import { Camera, Canvas, Component, Node, type NodeTouch, Scene } from '../engine';
+import { PowerChangePresentation } from '../equipment/power/powerChangePresentation';
 import type { GmPanelOptions } from '../features/gm/gmModel';
 import { GmShortcuts } from '../features/gm/gmShortcuts';
 import { accountProtocol, showAccountError } from '../net/accountProtocol';
@@ -35,6 +36,7 @@ const logger = createApplicationLogger('Launcher');
 
 /** These hold on to nodes of the scene, or listen to the session, and end with the scene in this order. */
 const ENDING_WITH_SCENE: readonly ServiceClass<{ dispose(): void }>[] = [
+  PowerChangePresentation,
   AccountRewardPresentation,
   ProgressionPresentation,
   ProgressionService,

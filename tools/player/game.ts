@@ -2,7 +2,7 @@ import { type BrowserContext, chromium } from 'playwright';
 import { preview } from 'vite';
 import { startServers } from '../../devserver';
 import { DRAWING, findBrowser } from '../findBrowser.mjs';
-import { Player, WATCH_INTERVALS } from './player';
+import { Player, WATCH } from './player';
 import { GATEWAY, ROOT, SITE } from './site';
 
 /** Small, because the machine draws it without help. */
@@ -37,9 +37,10 @@ export async function startGame() {
         requested.add(pathname === '/' ? '/index.html' : pathname);
       });
       const page = await device.newPage();
-      await page.addInitScript(WATCH_INTERVALS);
+      await page.addInitScript(WATCH);
+      const player = new Player(page);
       await page.goto(site.resolvedUrls!.local[0]!);
-      return new Player(page);
+      return player;
     },
 
     async stop(): Promise<void> {

@@ -16,7 +16,7 @@ const matches = (text: string, words: Words) =>
   typeof words === 'string' ? text.includes(words) : words.test(text);
 
 /** Runs in the page before its own scripts. */
-export const WATCH_INTERVALS = `
+export const WATCH = `
   const runningIntervals = new Set();
   window.runningIntervals = runningIntervals;
   const { setInterval: begin, clearInterval: end } = window;
@@ -29,6 +29,21 @@ export const WATCH_INTERVALS = `
     runningIntervals.delete(id);
     end(id);
   };
+  window.logged = [];
+  const written = (detail) => {
+    try {
+      return typeof detail === 'string' ? detail : JSON.stringify(detail);
+    } catch {
+      return String(detail);
+    }
+  };
+  for (const level of ['debug', 'info', 'log', 'warn', 'error']) {
+    const write = console[level];
+    console[level] = (...details) => {
+      logged.push(details.map(written).join(' '));
+      write(...details);
+    };
+  }
 `;
 
 /**
@@ -53,6 +68,11 @@ export class Player {
 
   look(): Promise<Sight> {
     return this.ask('look');
+  }
+
+  /** Everything that the game has written into its log since it was loaded. */
+  readLog(): Promise<string> {
+    return this.page.evaluate<string>(`logged.join('\\n')`);
   }
 
   /** What is alive in the page once it has come to rest, by kinds: nodes, subscriptions, sockets and so on. */

@@ -45,6 +45,11 @@ test('a new player reaches the main screen, and finds himself there the next tim
   await player.page.reload();
   await enter(player, 'mo');
   await player.read(name);
+
+  const log = await player.readLog();
+  expect(log).toContain('网关登录响应');
+  // Signatures and tokens are the only long numbers of this kind.
+  expect(log).not.toMatch(/[0-9a-f]{8}-[0-9a-f]{4}-|[0-9a-f]{32}/);
 }, 180_000);
 
 test('whatever goes wrong at the login is told, and the player can go on', async () => {

@@ -11,7 +11,13 @@ export default function buildLoadingView(): Node {
   const bar = progress.addChild(loadingBar(606));
   const words = label('heading', '', { name: 'ProgressLabel', width: 600, height: 50, color: colors.text });
   progress.addChild(words).y = -60;
-  const retry = button('primary', { name: 'Retry', text: { key: 'common_retry' }, width: 300, height: 104 });
+  const retry = button('primary', {
+    name: 'Retry',
+    text: { key: 'common_retry' },
+    width: 300,
+    height: 104,
+    size: 38,
+  });
   progress.addChild(retry).y = 132;
   root.addComponent(LoadingView, {
     progressBar: bar.getComponent(ProgressBar)!,
