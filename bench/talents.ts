@@ -1,0 +1,49 @@
+import { openScreen } from '../gallery/openScreen';
+import { states } from '../gallery/states/growth';
+import { settle } from '../src/base/settle';
+import { Canvas, game, Node, Scene } from '../src/engine';
+import { TalentDrawMotion } from '../src/growth/talents/draw/talentDrawMotion';
+import { TalentView } from '../src/growth/talents/talentView';
+import { median, type Result } from './shared/figures';
+import { startGame } from './shared/startGame';
+import { workTimes } from './shared/workTimes';
+
+const STEP = 1 / 60;
+/** Until the last points have arrived. */
+const FRAMES = 380;
+
+/** A draw of five: cards, dice, trails and a counting badge at once. */
+export async function run(): Promise<Result[]> {
+  const clock = await startGame();
+  const scene = new Scene('Bench');
+  const canvas = scene.addChild(new Node('Canvas'));
+  canvas.addComponent(Canvas);
+  game.runScene(scene);
+  const { end } = await openScreen('CampUI', states.talents);
+  const found = async <T>(look: () => T | null | undefined | false): Promise<T> => {
+    for (;;) {
+      const part = look();
+      if (part) return part;
+      clock.step(STEP);
+      await settle();
+    }
+  };
+  const page = await found(() => canvas.getComponentInChildren(TalentView));
+  await found(() => page.viewModel.state.value.fiveAvailable && !page.viewModel.state.value.busy);
+  const still = median(await workTimes(60, () => clock.step(STEP)));
+
+  page.viewModel.draw(5);
+  await found(() => canvas.getComponentInChildren(TalentDrawMotion)?.isPlaying);
+  const times = (await workTimes(FRAMES, () => clock.step(STEP))).sort((a, b) => a - b);
+  end();
+  const usual = median(times);
+  return [
+    {
+      name: 'slow frames of a talent draw, as parts of a frame at 60 Hz',
+      value: times[Math.floor(FRAMES * 0.98)]! / (1000 * STEP),
+      limit: 0.5,
+      unit: 'frames',
+      note: `usually ${usual.toFixed(2)} ms, the still page ${still.toFixed(2)} ms`,
+    },
+  ];
+}
