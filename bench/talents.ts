@@ -39,10 +39,10 @@ export async function run(): Promise<Result[]> {
   const usual = median(times);
   return [
     {
-      name: 'slow frames of a talent draw, as parts of a frame at 60 Hz',
-      value: times[Math.floor(FRAMES * 0.98)]! / (1000 * STEP),
-      limit: 0.5,
-      unit: 'frames',
+      name: 'frame of a talent draw, all but a few',
+      value: times[Math.floor(FRAMES * 0.98)]!,
+      limit: 8,
+      unit: 'ms',
       note: `usually ${usual.toFixed(2)} ms, the still page ${still.toFixed(2)} ms`,
     },
   ];

@@ -1,6 +1,7 @@
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
+import { EventTrigger, GameEvent } from '../../src/core/events';
 import { Context } from '../../src/core/serviceContainer';
 import { game } from '../../src/engine';
 import type { CampTab } from '../../src/growth/camp/campViewModel';
@@ -8,6 +9,7 @@ import { SkillTreeDrawing } from '../../src/growth/skills/skillTreeDrawing';
 import { SkillView } from '../../src/growth/skills/skillView';
 import { TalentDrawMotion } from '../../src/growth/talents/draw/talentDrawMotion';
 import { TalentView } from '../../src/growth/talents/talentView';
+import { PlayerPrefService } from '../../src/player/playerPref';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewService } from '../../src/ui/views/viewService';
 import type { NamedState, States } from '../states';
@@ -86,6 +88,13 @@ export const states: States = {
     async opened(view) {
       await skillsIn(view);
       view.node.getComponentInChildren(SkillTreeDrawing)!.focus(10410);
+    },
+  }),
+  'skills-unknown': camp('Skills', {
+    async opened(view) {
+      await skillsIn(view);
+      Context.getService(PlayerPrefService)!.skills.invalidate();
+      EventTrigger.dispatch(GameEvent.SkillInfoUpdate);
     },
   }),
   'skill-reset': camp('Skills', { opened: async (view) => (await skillsIn(view)).requestReset(2) }),

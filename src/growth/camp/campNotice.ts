@@ -1,4 +1,4 @@
-import type { Node } from '../../engine';
+import { type Node, stopTweensOf, tween } from '../../engine';
 import { button, label, panel, put, setAvailable, setText } from '../../ui/kit';
 
 export interface CampNotice {
@@ -7,6 +7,9 @@ export interface CampNotice {
   /** Nothing to say hides it. */
   show(hint: string, available: boolean): void;
 }
+
+const PATIENCE = 0.5;
+const FADE = 0.15;
 
 /** Says why a page of the camp shows nothing, with a button that asks the server again. */
 export function campNotice(refreshKey: 'skill_refresh' | 'talent_refresh'): CampNotice {
@@ -18,7 +21,14 @@ export function campNotice(refreshKey: 'skill_refresh' | 'talent_refresh'): Camp
     node,
     refresh,
     show(words, available) {
+      const appears = words !== '' && !node.active;
       node.active = words !== '';
+      if (appears) {
+        // What is known again in a moment is not worth a word.
+        stopTweensOf(node);
+        node.opacity = 0;
+        tween(node).to(PATIENCE, { opacity: 0 }).to(FADE, { opacity: 255 }).start();
+      }
       setText(hint, words);
       setAvailable(refresh, available);
     },
