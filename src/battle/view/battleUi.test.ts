@@ -86,7 +86,7 @@ describe('the projection', () => {
         context: { canExit: true },
         rewards: [],
         warningSequence: 0,
-        hero: undefined,
+        lastWithHero: undefined,
         ...more,
       },
       SLOTS,
@@ -119,8 +119,10 @@ describe('the projection', () => {
 
   test('keeps what a fallen hero had, without life', () => {
     const gone = { snapshot: { ...snapshot, entities: [] } };
-    const hud = project(gone, { hero: { ...hero, hp: 7 } });
+    const lastWithHero = { ...snapshot, progress: { ...snapshot.progress, autoEnabled: true } };
+    const hud = project(gone, { lastWithHero });
     expect(hud).toMatchObject({ fallen: true, hpRatio: 0, health: 'HP: 0/10', player: 'Hero', level: '3' });
+    expect(hud.automatic).toBe(true);
     expect(hud.skills).toMatchObject([
       { title: 'S1', enabled: false, level: '' },
       { title: 'S2', enabled: false },

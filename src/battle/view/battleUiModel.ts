@@ -6,7 +6,7 @@ import type {
   StageBattleEntry,
 } from '../sim/application';
 import type { RewardItem } from '../sim/ports';
-import type { BattleEntitySnapshot } from '../sim/snapshot';
+import type { BattleSnapshot } from '../sim/snapshot';
 import { BATTLE_SPEEDS, type BattlePreferences, DEFAULT_BATTLE_PREFERENCES } from './battlePreferences';
 import { heroOf } from './hudState';
 
@@ -22,8 +22,8 @@ export interface BattleUIContext {
 
 export interface BattleUIState {
   readonly battle: BattleApplicationState;
-  /** As last seen: whoever falls leaves the battle at once. */
-  readonly hero: BattleEntitySnapshot | undefined;
+  /** The last moment with the hero in it: whoever falls leaves the battle at once. */
+  readonly lastWithHero: BattleSnapshot | undefined;
   readonly speed: number;
   readonly shake: boolean;
   readonly settingsOpen: boolean;
@@ -54,7 +54,7 @@ const LONGEST_FRAME = 0.25;
 export class BattleUIModel {
   readonly state = new Observable<BattleUIState>({
     battle: { phase: 'idle', snapshot: null, stepSeconds: 1 / 30, victoryPresentationComplete: false },
-    hero: undefined,
+    lastWithHero: undefined,
     speed: DEFAULT_BATTLE_PREFERENCES.speed,
     shake: true,
     settingsOpen: false,
@@ -104,7 +104,7 @@ export class BattleUIModel {
     this.resultAge = 0;
     this.patch({
       context,
-      hero: undefined,
+      lastWithHero: undefined,
       settingsOpen: false,
       resultShown: false,
       notice: null,
@@ -214,17 +214,18 @@ export class BattleUIModel {
       if (battle.snapshot?.progress?.autoEnabled !== this.autoEnabled)
         this.application?.command({ type: 'set-auto', enabled: this.autoEnabled });
     }
-    const hero = (battle.snapshot && heroOf(battle.snapshot)) ?? this.state.value.hero;
+    const { snapshot } = battle;
+    const lastWithHero = snapshot && heroOf(snapshot) ? snapshot : this.state.value.lastWithHero;
     const { settlement } = battle;
     const source = settlement?.phase === 'done' ? settlement.rewards : NO_REWARDS;
     if (source === this.rewardSource) {
-      this.patch({ battle, hero });
+      this.patch({ battle, lastWithHero });
       return;
     }
     this.rewardSource = source;
     const version = ++this.rewardVersion;
     const rewards = source.map((item) => ({ ...item }));
-    this.patch({ battle, hero, rewards });
+    this.patch({ battle, lastWithHero, rewards });
     if (rewards.some(({ icon }) => !icon)) void this.completeIcons(rewards, version);
   }
 

@@ -113,13 +113,14 @@ const ratioOf = (part: number, whole: number) => (whole > 0 ? Math.min(1, Math.m
 export const heroOf = ({ entities }: BattleSnapshot): BattleEntitySnapshot | undefined =>
   entities.find(({ team, ownerId }) => team === BattleTeamId.Player && ownerId === undefined);
 
-/** `lastSeen` stands for a hero that has fallen. */
+/** Of a hero that has fallen, what `lastWithHero` shows of it stays. */
 export function battleHudState(
   snapshot: BattleSnapshot,
   stepSeconds: number,
-  lastSeen?: BattleEntitySnapshot,
+  lastWithHero?: BattleSnapshot,
 ): BattleHudHero {
   const { progress, result } = snapshot;
+  const lastSeen = lastWithHero && heroOf(lastWithHero);
   const player = heroOf(snapshot) ?? (lastSeen && { ...lastSeen, hp: 0 });
   return {
     player,
@@ -137,9 +138,10 @@ export function battleHudState(
 
 export function projectBattleHud(state: BattleUIState, slots: BattleHudSlots): BattleHudProjection {
   const { snapshot, stepSeconds } = state.battle;
-  const hero = snapshot ? battleHudState(snapshot, stepSeconds, state.hero) : undefined;
+  const hero = snapshot ? battleHudState(snapshot, stepSeconds, state.lastWithHero) : undefined;
   const { player, progress } = hero ?? {};
   const fallen = player !== undefined && player.hp <= 0;
+  const automatic = (fallen ? state.lastWithHero?.progress : progress)?.autoEnabled ?? false;
   const panel = panelOf(state);
   const canExit = state.context.canExit && state.battle.settlement?.phase !== 'pending';
   return {
@@ -157,8 +159,8 @@ export function projectBattleHud(state: BattleUIState, slots: BattleHudSlots): B
       if (!progress) return false;
       return progress.currentWave >= Math.ceil(((i + 1) * progress.totalWaves) / slots.markerCount);
     }),
-    automatic: progress?.autoEnabled ?? false,
-    autoTitle: text(progress?.autoEnabled ? 'battle_auto' : 'battle_manual'),
+    automatic,
+    autoTitle: text(automatic ? 'battle_auto' : 'battle_manual'),
     speed: text('battle_speed', { speed: state.speed }),
     shake: text(state.shake ? 'battle_shake_on' : 'battle_shake_off'),
     hint: hintOf(state, player, progress?.state),

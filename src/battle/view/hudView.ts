@@ -155,8 +155,9 @@ export class BattleHudView extends Component {
 
   private showLife(alive: boolean): void {
     const footer = this.at('Bottom/Footer');
-    for (const name of ['Frame', 'Portrait', 'Level'])
-      for (const sprite of footer.child(name)!.getComponentsInChildren(Sprite)) sprite.grey = !alive;
+    const pictures = ['Frame', 'Portrait', 'Level'].map((name) => footer.child(name)!);
+    for (const node of [...pictures, this.at('Bottom/Auto')])
+      for (const sprite of node.getComponentsInChildren(Sprite)) sprite.grey = !alive;
     for (const path of ['Health/Value', 'Level', 'Player', 'Power'])
       footer.find(path)!.opacity = alive ? 255 : FALLEN_OPACITY;
   }
