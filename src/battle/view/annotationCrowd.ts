@@ -8,6 +8,8 @@ const NARROWEST = 88;
 // that nothing flickers.
 const TOLERATED = 6;
 const ROOM = 16;
+/** The opponent stands at arm's length, where there is no more. */
+const OPPONENT_ROOM = 0;
 
 /** The hero's head, which no name of a smaller figure may hide; it ends below the hero's own bar. */
 const HEAD = { half: 14, height: 60, gap: 12 } as const;
@@ -54,7 +56,8 @@ export function uncoverNames(actors: Iterable<BattleActorView>, opponent?: Battl
     const bottom = root.y + annotationY;
     const named = annotationRoot.active && nameLabel.node.active;
     const box = { left: x - half, right: x + half, bottom, top: bottom + HEIGHT };
-    const covered = taken.some((other) => overlaps(box, other, named ? TOLERATED : -ROOM));
+    const slack = named ? TOLERATED : -(view === opponent ? OPPONENT_ROOM : ROOM);
+    const covered = taken.some((other) => overlaps(box, other, slack));
     const visible = !covered || view === opponent;
     if (visible) {
       shown.push(view);
