@@ -8,11 +8,12 @@ import { ViewService } from './ui/views/viewService';
 
 const RETRY_MS = 2000;
 
-/** Without these not even a screen could say what is wrong: the lantern burns until they have come. */
-async function loadFirstBundle(): Promise<void> {
+/** Until the first screen is open, nothing could say what is wrong: the lantern burns until everything has come. */
+async function patiently(load: () => Promise<unknown>): Promise<void> {
   for (;;) {
     try {
-      return await loadFonts(await assets.loadBundle('resources'));
+      await load();
+      return;
     } catch (error) {
       console.warn('[Main]', error);
       await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
@@ -21,10 +22,10 @@ async function loadFirstBundle(): Promise<void> {
 }
 
 await game.start({ parent: document.getElementById('game')! });
-await loadFirstBundle();
+await patiently(async () => loadFonts(await assets.loadBundle('resources')));
 game.registerScene(AppConfig.launchSceneName, buildLaunchScene);
 game.runScene(buildLaunchScene());
-await Context.getService(ViewService)?.openUI(ViewKeys.LoadingView);
+await patiently(async () => Context.getService(ViewService)?.openUI(ViewKeys.LoadingView));
 const lantern = document.getElementById('lantern');
 await lantern?.animate({ opacity: 0 }, 300).finished;
 lantern?.remove();

@@ -119,6 +119,26 @@ test('whatever goes wrong at the login is told, and the player can go on', async
   await onMainScreen(player);
 }, 600_000);
 
+test('a start without a connection goes on as soon as there is one', async () => {
+  const player = await game.newPlayer();
+  const { page } = player;
+  let missing = 'index.json';
+  const isMissed = () => page.waitForEvent('requestfailed', (request) => request.url().includes(missing));
+  await page.route(/\/(code|assets)\//, (route) =>
+    route.request().url().includes(missing) ? route.abort() : route.continue(),
+  );
+  await page.reload();
+  // There is no screen yet to tell of it: the page's own lantern burns.
+  await isMissed();
+  missing = 'loadingPrefab';
+  await isMissed();
+  missing = 'loginPrefab';
+  await player.read(text('loading_network_retry'));
+  missing = 'nothing';
+  await player.tap(text('common_retry'));
+  await player.find('Account');
+}, 180_000);
+
 test('ten sessions leave nothing behind, whether the connection was lost or the player was sent away', async () => {
   const { game: server, switches } = game.servers;
   const player = await game.newPlayer();

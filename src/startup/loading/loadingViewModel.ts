@@ -166,6 +166,9 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
       await screens.closeUI(ViewKeys.LoadingView);
     } catch (error) {
       this.logError(TAG, '打开登录界面失败:', error);
+      if (this.disposed) return;
+      this.model.showRetry();
+      this.showToast(text('loading_network_retry'));
       return;
     }
     // The loading screen is gone, and this view model with it; what follows belongs to the whole game.
