@@ -17,6 +17,7 @@ export function campNotice(refreshKey: 'skill_refresh' | 'talent_refresh'): Camp
   node.blocksTouches = true;
   const hint = put(node, label('body', '', { name: 'Hint', width: 500, height: 60, wrap: true }), 30, 20);
   const refresh = put(node, button('secondary', { name: 'Refresh', text: { key: refreshKey } }), 160, 86);
+  node.on('destroyed', () => stopTweensOf(node));
   return {
     node,
     refresh,
