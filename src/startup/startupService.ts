@@ -48,14 +48,6 @@ export class StartupService {
     return { title: this.title(), content: this.fetched?.content ?? '' };
   }
 
-  getStartupAnnouncementTitle(): string {
-    return this.getStartupAnnouncement().title;
-  }
-
-  getStartupAnnouncementContent(): string {
-    return this.getStartupAnnouncement().content;
-  }
-
   getTargetServerMaintenanceAnnouncement(): GatewayNotice {
     const name = SeletServerModel.getTargetLoginServer()?.name;
     const server = name ? `【${name}】` : text('login_server_current');
