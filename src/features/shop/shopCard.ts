@@ -115,7 +115,7 @@ const SHORT = 4;
 function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): BuyButton {
   const words = label(paid ? 'number' : 'button', '', { size: 26 });
   const price = paid ? currencyIcon(40) : iconPicture('ad', 38);
-  const look = { name: paid ? 'Buy1' : 'Buy0', width, gap: 6, more: [price, words] } as const;
+  const look = { width, gap: 6, more: [price, words] } as const;
   const node = button(paid ? 'small' : 'smallFree', look) as BuyButton;
   const dot = redDot(node, [], 6).getComponent(RedDot)!;
   let shown: ShopCardButton | null = null;
@@ -123,6 +123,7 @@ function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): B
   node.show = (state) => {
     shown = state;
     node.active = state !== null;
+    node.name = `Buy${state?.id ?? ''}`;
     // The dot belongs to what is to be had without any condition.
     const isFree = state && !state.currency && !state.advertisement;
     dot.bindQueries(isFree ? [{ type: RedDotType.ShopFree, args: [String(state.id)] }] : []);

@@ -29,13 +29,14 @@ export class AccountRewardPresentation {
   private disposed = false;
   private readonly subscriptions: Undo[] = [
     EventTrigger.subscribe([GameEvent.ShopPurchaseResult], ({ advertisement, rewards }) => {
-      const isSilent = advertisement || rewards.length > 0;
-      this.enqueue({ rewards, subtitle: isSilent ? '' : text('shop_success') });
+      // The server does not say what an advertisement brought: an empty popup would look like nothing.
+      if (advertisement && rewards.length === 0) tell(text('shop_ad_success'));
+      else this.enqueue({ rewards, subtitle: rewards.length > 0 ? '' : text('shop_success') });
     }),
     EventTrigger.subscribe([GameEvent.RedeemCodeResult], ({ info, reward_list = [] }) => {
       const subtitle = info || text('setting_redeem_success');
       if (reward_list.length > 0) this.enqueue({ rewards: reward_list, subtitle });
-      else Context.getService(ToastPort)?.showToast({ message: subtitle });
+      else tell(subtitle);
     }),
     EventTrigger.subscribe([GameEvent.ActivityRewardResult], (rewards) =>
       this.enqueue({ rewards, subtitle: '' }),
@@ -100,6 +101,8 @@ export class AccountRewardPresentation {
     }
   }
 }
+
+const tell = (message: string) => Context.getService(ToastPort)?.showToast({ message });
 
 async function itemOf({ base_id: baseId = 0, num, quality, lv, name }: t_reward): Promise<RewardPopupItem> {
   const item = await readItemPresentation(baseId).catch((error) => {
