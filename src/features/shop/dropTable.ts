@@ -27,7 +27,7 @@ export class DropTable extends Component {
   render(drops: readonly Drop[]): void {
     const lines = Math.max(1, Math.ceil(drops.length / 2));
     this.node.height = 104 + ROW * lines;
-    for (const { node } of this.rows.splice(drops.length).map((node) => ({ node }))) node.destroy();
+    for (const row of this.rows.splice(drops.length)) row.destroy();
     for (const [at, { name, quality, chance }] of drops.entries()) {
       const row = this.rows[at] ?? this.node.addChild(dropRow());
       this.rows[at] = row;

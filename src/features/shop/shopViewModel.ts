@@ -11,7 +11,7 @@ import {
   type ShopSnapshot,
   shopIsFreeClaim,
 } from '../../player/shopContracts';
-import { shopCards } from './shopCards';
+import { shopCards } from './shopCardState';
 import { shopChest } from './shopChestState';
 import type { ShopDataSource } from './shopDataSource';
 import { ShopModel, type ShopOperationState } from './shopModel';

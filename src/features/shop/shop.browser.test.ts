@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openScreen } from '../../../gallery/openScreen';
+import { game } from '../../engine';
+import { TestGame } from '../../engine/testing/testGame';
+import { ScrollView } from '../../engine/ui';
+import type { MainUIView } from '../../shell/main/mainUIView';
+import { ShopView } from './shopView';
+
+let test: TestGame;
+let session: Awaited<ReturnType<typeof openScreen<MainUIView>>>;
+
+beforeEach(async () => {
+  test = await TestGame.start(180, 400);
+  session = await openScreen<MainUIView>('MainUI');
+});
+afterEach(() => {
+  session.end();
+  test.end();
+});
+
+it('leads who wants more gold to the gold, and pulses what is there', async () => {
+  const plus = session.view.header.child('AddCurrency')!;
+  await test.until(() => {
+    const { x, y } = plus.toWorld(0, 0);
+    return plus.contains(game.input.nodeAt(x, y));
+  });
+  test.tap(plus);
+  const shelves = () => session.view.node.getComponentInChildren(ShopView)?.shelves.node;
+  const list = () => shelves()?.getComponent(ScrollView);
+  await test.until(() => (list()?.offset.y ?? 0) > 0);
+  await test.until(() => list()!.content!.children.some(({ scaleX }) => scaleX > 1.01));
+  // Below the chests with their heading, or as far as the list goes.
+  expect(list()!.offset.y).toBeCloseTo(Math.min(52 + 470 + 24, list()!.maxOffset.y), 0);
+  await test.until(() => list()!.content!.children.every(({ scaleX }) => scaleX === 1));
+});
