@@ -18,6 +18,7 @@ import { accountProtocol } from '../../net/accountProtocol';
 import { startTestSession } from '../../net/testing/testSession';
 import { createEquipmentDataSource } from '../state/dataSource';
 import { equipmentMainAttributes, strengthProbability } from '../state/strengthRules';
+import { equipmentLayout } from './equipmentLayout';
 import { EquipmentViewModel } from './equipmentViewModel';
 
 let server: ReturnType<typeof startPageServer>;
@@ -281,4 +282,12 @@ it('shows what the server grants, piece by piece', async () => {
     );
   }
   expect(text('equipment_success')).toBe('操作成功');
+});
+
+it.each([
+  [1602, 530],
+  [1400, 328],
+  [1300, 250],
+])('leaves the hero of a page of %i units a height of %i', (virtualHeight, height) => {
+  expect(equipmentLayout({ virtualHeight, contentScale: 1 }).portraitHeight).toBe(height);
 });

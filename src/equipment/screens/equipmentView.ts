@@ -10,7 +10,7 @@ import type { ViewService } from '../../ui/views/viewService';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
 import type { TabPageContent } from '../../ui/widgets/tabPage';
 import { EMPTY_CELL, fillRows } from './equipmentCell';
-import { layoutOf } from './equipmentLayout';
+import { equipmentLayout } from './equipmentLayout';
 import { type EquipmentPageParams, EquipmentViewModel } from './equipmentViewModel';
 import { EquipmentWindowPresenter } from './equipmentWindows';
 import type { EquipmentCellState, EquipmentPageState } from './pageState';
@@ -147,7 +147,7 @@ export class EquipmentView
   private fit(): void {
     const { viewport } = this.layout;
     if (!viewport) return;
-    const { controls, ground, stageHeight } = layoutOf(viewport);
+    const { controls, ground, stageHeight } = equipmentLayout(viewport);
     const groundY = viewport.virtualHeight / 2 - ground;
     this.backdrop.y = groundY;
     this.stage.set({ y: groundY, scale: stageHeight / STAGE_HEIGHT });
