@@ -1,0 +1,138 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HANDLERS } from '../../devserver/handlers';
+import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
+import { addPiece, randomPiece } from '../../devserver/pieces';
+import type { Role } from '../../devserver/role';
+import { passStage } from '../../devserver/stageProgress';
+import { TABLES } from '../../devserver/tables';
+import { MAIL_DAYS, ResourceId } from '../../src/core/config/constants';
+import { numberToLong } from '../../src/core/longValue';
+import { text } from '../../src/core/text/text';
+import { type RunningGame, startGame } from './game';
+import type { Player, Words } from './player';
+
+// Past every screen and every main action once. What can go wrong on each is played by the other files.
+
+let game: RunningGame;
+let player: Player;
+const complaints: string[] = [];
+
+/** Somebody for whom everything is open, and no battle is long. */
+function prepare(role: Role): void {
+  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
+  for (let stage = 1001; stage < 1006; stage++) passStage(role, stage, 10000);
+  role.profile.level = 20;
+  for (let slot = 1; slot <= 7; slot++) {
+    const { id } = addPiece(role, randomPiece(role.game, 6, slot));
+    HANDLERS.equip_wear_or_take_off(role, { id: numberToLong(id), action_type: 1 });
+    addPiece(role, randomPiece(role.game, 1, slot));
+  }
+  const { Gold, Diamond, IronOre } = ResourceId;
+  for (const resource of [Gold, Diamond, IronOre]) role.goods.resources.set(resource, 100000);
+  role.goods.resources.set(999, 20);
+}
+
+beforeAll(async () => {
+  game = await startGame();
+  prepare(game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001));
+  player = await game.newPlayer();
+  player.page.on('console', (line) => {
+    if (line.type() === 'warning' || line.type() === 'error') complaints.push(line.text());
+  });
+  player.page.on('pageerror', (error) => complaints.push(String(error)));
+}, 120_000);
+afterAll(() => game?.stop(), 60_000);
+
+/** Windows without a button to close them go with a touch beside them. */
+const touchBeside = () => player.page.touchscreen.tap(4, 300);
+
+async function takeReward(): Promise<void> {
+  await player.read(text('reward_dismiss_hint'));
+  await touchBeside();
+  await player.miss(text('reward_dismiss_hint'));
+}
+
+/** Opens a window, reads what only it shows, does something there, and closes it. */
+async function visit(
+  entry: Words,
+  shown: Words,
+  act: () => Promise<void> = async () => {},
+  close: Words = 'Close',
+): Promise<void> {
+  await player.tap(entry);
+  await player.read(shown);
+  await act();
+  await player.tap(close);
+  await player.miss(shown);
+}
+
+test('logs in, wins a battle, and takes its rewards twice', async () => {
+  await player.write('Account', 'traveller');
+  await player.tap(text('login_enter_game'));
+  await player.tap('长明灯');
+  await player.tap('StartBattle');
+  for (const speed of ['1.5', '2', '3']) {
+    await player.tap('Speed');
+    await player.read(text('battle_speed', { speed }));
+  }
+  await player.tap('Auto');
+  await player.read(text('battle_victory'));
+  await player.tap('Advertisement');
+  await takeReward();
+  await player.tap('Exit');
+  await player.tap('Sweep');
+  await takeReward();
+}, 180_000);
+
+test('passes every window of the stage page', async () => {
+  await visit('Settings', text('setting_code'), async () => {
+    await visit('Rename', text('rename_title'));
+    await visit('Announcement', /^欢迎来到/, undefined, 'Confirm');
+  });
+  await visit('Mail', text('mail_expiration', { days: MAIL_DAYS }), async () => {
+    await visit(TABLES.mails.get(1)!.title, text('mail_attachments'), async () => {
+      await player.tap('Claim');
+      await takeReward();
+    });
+  });
+  await visit('SevenDay', text('activity_claim'), async () => {
+    await player.tap(text('activity_claim'));
+    await takeReward();
+  });
+  await visit('BattlePass', text('activity_level', { level: 1 }));
+}, 120_000);
+
+test('buys, wears, strengthens, learns and sweeps', async () => {
+  await player.tap('Shop');
+  await visit('Art', /^抽1次/, async () => {
+    await player.tap('Draw0');
+    await player.tap('Sure');
+    await takeReward();
+  });
+
+  await player.tap('Equipment');
+  await visit('Details', text('equipment_attribute_details'));
+  await visit('Synthesize', text('equipment_compose_title'));
+  await player.tap('weapon');
+  await visit('Strengthen', /^强化等级/, async () => {
+    await player.tap('Strengthen');
+    await player.read(/^强化(成功|失败)/);
+  });
+  await touchBeside();
+
+  await player.tap('Camp');
+  await player.tap('Single');
+  // The dice have to come to rest first.
+  const { x, y } = await player.find('Confirm');
+  while ((await player.look()).texts.includes(text('talent_finish'))) {
+    await player.page.touchscreen.tap(x, y);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+  }
+  await player.tap('Skills');
+  await visit('Skill20100', text('skill_learn'), () => player.tap(text('skill_learn')));
+
+  await player.tap('Challenge');
+  await player.tap('Sweep');
+  await player.read(text('dungeon_sweep_locked'));
+  expect(complaints).toEqual([]);
+}, 120_000);
