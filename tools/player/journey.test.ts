@@ -96,7 +96,7 @@ test('passes every window of the stage page', async () => {
     });
   });
   await visit('SevenDay', text('activity_claim'), async () => {
-    await player.tap(text('activity_claim'));
+    await player.tap(new RegExp(`^${text('activity_claim')}$`));
     await takeReward();
   });
   await visit('BattlePass', text('activity_level', { level: 1 }));
