@@ -82,7 +82,7 @@ const between = (low: number, high: number) => low + Math.random() * (high - low
 /** How far texts lie about the head, and by which share of that each place follows the one before. */
 const SCATTER = { x: 50, y: 20, stepX: 0.7549, stepY: 0.5698 } as const;
 /** Of these, the place that hides least is taken. */
-const PLACES = 5;
+const PLACES = 12;
 const TEXT_SIZE = { width: 50, height: 26 } as const;
 
 /** An even row of shares from -1 to 1, beginning in the middle. */
