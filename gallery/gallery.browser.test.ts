@@ -54,7 +54,7 @@ it.each([
  * would start the game.
  */
 const shown = [
-  ...Object.entries(STATES),
+  ...Object.entries(STATES).filter(([, { isBattle }]) => !isBattle),
   ...screenNames
     .filter((screen) => screen !== 'LoadingView')
     .filter(

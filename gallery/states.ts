@@ -7,6 +7,8 @@ export interface NamedState extends ScreenState {
   readonly screen: ScreenName | UIKey;
   /** The screen in front in the end, when that is another one. */
   readonly shows?: ScreenName;
+  /** A battle, which needs running frames to open, and has tests of its own. */
+  readonly isBattle?: boolean;
 }
 
 export type States = Readonly<Record<string, NamedState>>;

@@ -19,6 +19,7 @@ const SKILL_LEVEL = 3;
 /** A battle that has just begun. Whether the hero casts by itself, and how fast it goes, is what was chosen last. */
 const battle = ({ stage, level, quality, skills }: Fighter): NamedState => ({
   screen: 'FightUI',
+  isBattle: true,
   role(role: Role) {
     for (let passed = 1; passed < stage; passed++) passStage(role, 1000 + passed, 10000);
     role.profile.level = level;
