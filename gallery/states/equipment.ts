@@ -6,9 +6,10 @@ import { Context } from '../../src/core/serviceContainer';
 import { EquipmentStrengthView } from '../../src/equipment/screens/equipmentStrengthView';
 import { EquipmentView } from '../../src/equipment/screens/equipmentView';
 import type { EquipmentViewModel } from '../../src/equipment/screens/equipmentViewModel';
+import type { ScreenName } from '../../src/startup/screens';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewService } from '../../src/ui/views/viewService';
-import { ViewState, ViewType } from '../../src/ui/views/viewTypes';
+import { ViewType } from '../../src/ui/views/viewTypes';
 import { TransientBanner } from '../../src/ui/widgets/transientBanner';
 import type { NamedState, States } from '../states';
 
@@ -54,8 +55,9 @@ async function until(condition: () => boolean): Promise<void> {
 }
 
 /** With an act, the state is what its last window shows. */
-const state = (act?: (page: EquipmentViewModel) => void): NamedState => ({
+const state = (shows: ScreenName, act?: (page: EquipmentViewModel) => void): NamedState => ({
   screen: 'MainUI',
+  shows,
   role: equipped,
   param: { entry: 'equipment' },
   async opened(main) {
@@ -74,36 +76,36 @@ const first = (page: EquipmentViewModel, slot?: string) =>
 const worn = (page: EquipmentViewModel) => page.state.value.slots[0]!.item!.id;
 
 export const states: States = {
-  equipment: state(),
-  'equipment-detail': state((page) => page.showItem(first(page, 'weapon'))),
-  'equipment-worn': state((page) => page.showSlot('ring')),
-  compose: state((page) => {
+  equipment: state('EquipmentInventoryUI'),
+  'equipment-detail': state('EquipmentDetailUI', (page) => page.showItem(first(page, 'weapon'))),
+  'equipment-worn': state('EquipmentDetailUI', (page) => page.showSlot('ring')),
+  compose: state('EquipmentComposeUI', (page) => {
     page.showCompose();
     page.perform('fill');
   }),
-  'compose-qualities': state((page) => {
+  'compose-qualities': state('EquipmentComposeUI', (page) => {
     page.showCompose();
     page.toggleQualityList();
   }),
-  strengthen: state((page) => page.showStrength(worn(page))),
+  strengthen: state('EquipmentStrengthUI', (page) => page.showStrength(worn(page))),
   'strengthen-result': {
-    ...state(),
+    ...state('EquipmentStrengthUI'),
     async opened(main) {
       const page = await pageIn(main);
       page.showStrength(worn(page));
       const layer = Context.getService(ViewService)!.getLayerNode(ViewType.POPUP);
-      await until(() => layer.getComponentInChildren(EquipmentStrengthView)?.state === ViewState.READY);
+      await until(() => layer.getComponentInChildren(EquipmentStrengthView) !== null);
       page.strengthen();
       await until(() => layer.getComponentInChildren(TransientBanner)?.node.active === true);
     },
   },
-  attributes: state((page) => page.showAttributes()),
-  rules: state((page) => {
+  attributes: state('CharacterAttributesUI', (page) => page.showAttributes()),
+  rules: state('Rules', (page) => {
     page.showCompose();
     page.showComposeHelp();
   }),
   'power-change': {
-    ...state(),
+    ...state('EquipmentInventoryUI'),
     async opened(main) {
       const page = await pageIn(main);
       page.showItem(first(page, 'weapon'));
@@ -112,5 +114,5 @@ export const states: States = {
       await until(() => layer.child('PowerChange')?.active === true);
     },
   },
-  'equipment-expand': state((page) => page.requestExpansion()),
+  'equipment-expand': state('CommonTipView', (page) => page.requestExpansion()),
 };

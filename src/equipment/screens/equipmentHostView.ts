@@ -1,20 +1,22 @@
 import { createApplicationLogger } from '../../core/logger';
 import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
 import type { EquipmentTab } from '../../player/equipmentContracts';
 import { TabBar } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
-import type { ViewService } from '../../ui/views/viewService';
+import { ViewService } from '../../ui/views/viewService';
 import { UIKey } from '../../ui/views/viewTypes';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import { createEquipmentDataSource } from '../state/dataSource';
 import type { EquipmentViewParams } from './equipmentView';
 
-export interface EquipmentHostParams extends Pick<EquipmentViewParams, 'openResourceShop' | 'views'> {
+export interface EquipmentHostParams
+  extends Partial<Pick<EquipmentViewParams, 'openResourceShop' | 'views'>> {
   readonly initiallyVisible?: boolean;
 }
 
@@ -54,7 +56,7 @@ export class EquipmentHostView
 
   protected override onCreate(): void {
     this.node.active = this.param.initiallyVisible !== false;
-    this.inventory = this.createInventory(this.param.views);
+    this.inventory = this.createInventory(this.param.views ?? Context.getService(ViewService)!);
     this.own(() => this.inventory.dispose());
     this.layout.onFit = ({ contentScale }) => this.tabs.setScale(contentScale);
     this.follow(this.viewModel.selected, () => this.render());
