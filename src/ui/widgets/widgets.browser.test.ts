@@ -157,7 +157,10 @@ describe('toasts', () => {
     await test.until(() => test.canvas.child('UIToastRoot') !== null);
     const [early] = root().children;
     expect(early!.getComponentInChildren(RichText)!.text).toContain('early');
-    test.frame(1.81, 1);
+    // However long a frame takes, the player can still read it.
+    test.frame(1.81);
+    expect(root().children).toHaveLength(1);
+    test.frame(0.1, 18);
     test.frame(0);
     expect(root().children).toHaveLength(0);
 
