@@ -64,7 +64,9 @@ const shown = [
 ];
 
 it.each(shown)('opens and closes "%s"', async (_name, { screen, ...state }) => {
-  const { view, end } = await openScreen(screen, state);
+  // What a state does after the opening may take its time on the screen.
+  const stepping = setInterval(() => test.frame(), 16);
+  const { view, end } = await openScreen(screen, state).finally(() => clearInterval(stepping));
   endSession = end;
   await test.until(() => view.state === ViewState.READY);
   expect(tooSmall()).toEqual([]);

@@ -7,6 +7,12 @@ import type { ViewService } from '../../ui/views/viewService';
 import type { UIKey } from '../../ui/views/viewTypes';
 import { MainPageHost } from './mainPageHost';
 
+// What the stage page needs besides is its own affair.
+vi.mock('../../modes/stage/fightUIEntry', () => ({
+  openFightUI: (views: ViewService, parent: Node, options: object, key: UIKey) =>
+    views.openUIInParent(key, parent, options),
+}));
+
 const node = { isValid: true, opacity: 255 } as Node;
 
 /** Pages that open when they are told to. */

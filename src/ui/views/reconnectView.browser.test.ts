@@ -68,14 +68,16 @@ it('turns its wheel only while it is seen and there is hope', async () => {
     const root = new Node('ReConnect');
     for (const name of ['titleLabel', 'statusLabel']) root.addChild(new Node(name)).addComponent(Label);
     root.addChild(new Node('retryBtn')).addChild(new Node('Label')).addComponent(Label);
-    for (const name of ['BG', 'img-jiazai']) root.addChild(new Node(name));
+    root.addChild(new Node('BG'));
+    root.addChild(new Node('Recovering')).addChild(new Node('img-jiazai'));
     return root;
   });
   build();
   await overlay.ready;
   test.frame();
   expect(overlay.node.children).toHaveLength(1);
-  const wheel = parts().child('img-jiazai')!;
+  const recovering = parts().child('Recovering')!;
+  const wheel = recovering.child('img-jiazai')!;
   overlay.updateStatus(state(1, false));
   test.frame(0.25);
   expect(wheel.angle).toBe(0);
@@ -83,5 +85,5 @@ it('turns its wheel only while it is seen and there is hope', async () => {
   test.frame(0.25);
   expect(wheel.angle).toBe(-90);
   overlay.updateStatus(state(10, true));
-  expect(wheel.active).toBe(false);
+  expect(recovering.active).toBe(false);
 });
