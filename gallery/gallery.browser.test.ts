@@ -25,10 +25,10 @@ beforeEach(async () => {
 afterEach(() => {
   endSession();
   test.frame();
-  test.end();
-  expect(vi.mocked(console.warn).mock.calls).toEqual([]);
-  expect(vi.mocked(console.error).mock.calls).toEqual([]);
+  const complaints = [...vi.mocked(console.warn).mock.calls, ...vi.mocked(console.error).mock.calls];
   vi.restoreAllMocks();
+  test.end();
+  expect(complaints).toEqual([]);
 });
 
 /** Letters that nobody can read on a phone. */
