@@ -22,9 +22,13 @@ beforeEach(async () => {
   await loadFonts(assets.getBundle('resources')!);
 });
 
-afterEach(() => {
+afterEach(async () => {
   endSession();
-  test.frame();
+  // Windows that were still on their way have to notice that nobody waits for them.
+  for (let i = 0; i < 20; i++) {
+    test.frame();
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
   const complaints = [...vi.mocked(console.warn).mock.calls, ...vi.mocked(console.error).mock.calls];
   vi.restoreAllMocks();
   test.end();
