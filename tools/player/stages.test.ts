@@ -68,7 +68,19 @@ async function fight(player: Player, byHand = false): Promise<string> {
     for (const { x, y } of skills) await player.page.touchscreen.tap(x, y);
     await new Promise((resolve) => setTimeout(resolve, 500));
   }
+  await player.photograph('endless battle');
   throw new Error('The battle did not end.');
+}
+
+/** The button works once the server has settled the battle. */
+async function goBack(player: Player): Promise<void> {
+  for (;;) {
+    const { texts, touchables } = await player.look();
+    if (!texts.some((words) => words === WON || words === LOST)) return;
+    const exit = touchables.find(({ name }) => name === 'Exit');
+    if (exit) await player.page.touchscreen.tap(exit.x, exit.y);
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+  }
 }
 
 async function hurry(player: Player): Promise<void> {
@@ -100,7 +112,7 @@ test.each([
         if (!byHand) await player.tap('Auto');
       }
       expect(await fight(player, byHand), nameOf(stage)).toBe(WON);
-      await player.tap('Exit');
+      await goBack(player);
     }
     await player.read(nameOf(1006));
     expect(role.stages.frontier).toBe(1006);
@@ -114,7 +126,7 @@ test('a lost battle can be tried again, and one can be left', async () => {
   await player.tap('StartBattle');
   await hurry(player);
   expect(await fight(player)).toBe(LOST);
-  await player.tap('Exit');
+  await goBack(player);
   await player.tap('StartBattle');
   await player.tap('Settings');
   await player.tap(text('fight_return'));
@@ -133,7 +145,7 @@ test('a victory is doubled, chests open, a stage is swept', async () => {
   await player.tap(text('battle_extra_rewards'));
   await dismiss(player, text('reward_dismiss_hint'));
   expect(amountOf(role, ResourceId.Gold)).toBeGreaterThan(gold);
-  await player.tap('Exit');
+  await goBack(player);
   await player.tap('PreviousStage');
   for (const chest of ['Reward0', 'Reward40', 'Reward80']) {
     await player.tap(chest);
@@ -146,12 +158,18 @@ test('a victory is doubled, chests open, a stage is swept', async () => {
   expect(complaints).toEqual([]);
 }, 900_000);
 
-/** The buttons of the cards have the same names; these are theirs from top to bottom. */
-async function tapOnCard(player: Player, card: number, name: string): Promise<void> {
-  await player.find(name);
-  const { touchables } = await player.look();
-  const { x, y } = touchables.filter((one) => one.name === name).sort((a, b) => a.y - b.y)[card]!;
-  await player.page.touchscreen.tap(x, y);
+/**
+ * Taps a button of a card until something comes of it: the page may still be asking the server. The buttons of all cards
+ * have the same names; these are theirs from top to bottom.
+ */
+async function tapOnCard(player: Player, card: number, name: string, words: string, times = 1) {
+  for (;;) {
+    const { texts, touchables } = await player.look();
+    if (texts.filter((shown) => shown === words).length >= times) return;
+    const button = touchables.filter((one) => one.name === name).sort((a, b) => a.y - b.y)[card];
+    if (button) await player.page.touchscreen.tap(button.x, button.y);
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+  }
 }
 
 test('both dungeons are fought, swept and refilled', async () => {
@@ -162,19 +180,21 @@ test('both dungeons are fought, swept and refilled', async () => {
   });
   await player.tap('Challenge');
   await player.read(text('dungeon_gold'));
-  for (const card of [0, 1]) {
-    await tapOnCard(player, card, 'Challenge');
-    if (card === 0) await hurry(player);
+  // The mine first: a card without attempts has another button.
+  for (const card of [1, 0]) {
+    await tapOnCard(player, card, 'Challenge', text('battle_mode'));
+    if (card === 1) await hurry(player);
     expect(await fight(player)).toBe(WON);
-    await player.tap('Exit');
+    await goBack(player);
     await player.read(text('dungeon_gold'));
   }
   expect([...role.dungeons.values()].every(({ passedId }) => passedId > 0)).toBe(true);
   // The gold is used up: an advertisement brings new attempts, and the next difficulty waits.
   await player.tap('Advertisement');
   await player.read(text('dungeon_attempts', { remaining: 3, total: 3 }));
-  await tapOnCard(player, 0, 'Previous');
-  await tapOnCard(player, 0, 'Sweep');
+  // As the mine's card says already.
+  await tapOnCard(player, 0, 'Previous', text('dungeon_difficulty', { value: 1 }), 2);
+  await tapOnCard(player, 0, 'Sweep', text('reward_dismiss_hint'));
   await dismiss(player, text('reward_dismiss_hint'));
   expect(role.dungeons.get(1)!.attempts).toBe(2);
   expect(complaints).toEqual([]);
