@@ -76,7 +76,7 @@ async function fight(player: Player, byHand = false): Promise<string> {
 async function goBack(player: Player): Promise<void> {
   for (;;) {
     const { texts, touchables } = await player.look();
-    if (!texts.some((words) => words === WON || words === LOST)) return;
+    if (!texts.includes(text('battle_mode'))) return;
     const exit = touchables.find(({ name }) => name === 'Exit');
     if (exit) await player.page.touchscreen.tap(exit.x, exit.y);
     await new Promise((resolve) => setTimeout(resolve, 1500));
