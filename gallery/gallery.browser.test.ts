@@ -6,7 +6,6 @@ import { screenNames } from '../src/startup/screens';
 import { ViewState } from '../src/ui/views/viewTypes';
 import { kitPage } from './kitPage';
 import { openScreen } from './openScreen';
-import { guidePage } from './overlayPages';
 import { STATES } from './states';
 
 let test: TestGame;
@@ -42,11 +41,8 @@ const tooSmall = () =>
     .filter((label) => label.text && label.node.activeInHierarchy && label.shownSize < 20)
     .map((label) => `${label.text} ${label.shownSize}`);
 
-it.each([
-  ['kit', kitPage],
-  ['guide', guidePage],
-])('shows the page "%s"', (_name, build) => {
-  const page = test.canvas.addChild(build());
+it('shows the pieces of the kit', () => {
+  const page = test.canvas.addChild(kitPage());
   test.frame();
   expect(tooSmall()).toEqual([]);
   page.destroy();

@@ -5,14 +5,13 @@ import { ViewState } from '../src/ui/views/viewTypes';
 import '../src/ui/widgets/inkEffect';
 import { kitPage } from './kitPage';
 import { openScreen, type PageSession } from './openScreen';
-import { exhaustedPage, guidePage, loadingPage, reconnectPage } from './overlayPages';
+import { exhaustedPage, loadingPage, reconnectPage } from './overlayPages';
 import { ripplePage } from './ripplePage';
 import { STATES } from './states';
 
 // Shows the kit and every screen by itself: gallery.html#kit, #reward, #SettingView.
 const pages = {
   kit: kitPage,
-  guide: guidePage,
   reconnect: reconnectPage,
   exhausted: exhaustedPage,
   loading: loadingPage,
