@@ -13,7 +13,9 @@ export default mergeConfig(
   page,
   defineConfig({
     test: {
-      testTimeout: 60_000,
+      testTimeout: 120_000,
+      // The first pages of a run share the machine with everything that starts.
+      hookTimeout: 120_000,
       projects: [
         {
           extends: true,
