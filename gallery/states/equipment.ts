@@ -50,8 +50,9 @@ async function pageIn(main: ViewBase): Promise<EquipmentViewModel> {
   return page()!;
 }
 
-async function until(condition: () => boolean): Promise<void> {
-  while (!condition()) await new Promise(requestAnimationFrame);
+async function until(condition: () => boolean, patienceMs = 20_000): Promise<void> {
+  const end = Date.now() + patienceMs;
+  while (!condition() && Date.now() < end) await new Promise((resolve) => setTimeout(resolve, 16));
 }
 
 /** With an act, the state is what its last window shows. */
@@ -111,7 +112,8 @@ export const states: States = {
       page.showItem(first(page, 'weapon'));
       page.perform('wear');
       const layer = Context.getService(ViewService)!.getLayerNode(ViewType.DIALOG);
-      await until(() => layer.child('PowerChange')?.active === true);
+      // The banner may have come and gone on a slow machine.
+      await until(() => layer.child('PowerChange')?.active === true, 3000);
     },
   },
   'equipment-expand': state('CommonTipView', (page) => page.requestExpansion()),
