@@ -92,7 +92,7 @@ function steadiness(times: readonly number[]): Result {
   return {
     name: '99 of 100 frames after the first second, against the median',
     value: slow / usual,
-    limit: 4,
+    limit: 3,
     unit: 'times',
     note: `${slow.toFixed(2)} ms against ${usual.toFixed(2)} ms`,
   };

@@ -5,8 +5,8 @@ import { decimalStringToLong } from '../src/core/longValue';
 import { beginApplicationScope, Context } from '../src/core/serviceContainer';
 import { LocalizationService } from '../src/core/text/localization';
 import { assets, loadFonts } from '../src/engine/assets';
-import { initializeDungeonTransport } from '../src/modes/dungeon/dungeonTransport';
-import { initializeMainStageTransport } from '../src/modes/stage/mainStageTransport';
+import { initializeDungeonTransport } from '../src/modes/dungeon/state/dungeonTransport';
+import { initializeMainStageTransport } from '../src/modes/stage/state/mainStageTransport';
 import { ACCOUNT_SYNC_QUERIES, accountProtocol } from '../src/net/accountProtocol';
 import { NetUtil } from '../src/net/netUtil';
 import {

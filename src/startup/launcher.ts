@@ -13,8 +13,8 @@ import {
 } from '../core/serviceContainer';
 import { Camera, Canvas, Component, Node, type NodeTouch, Scene } from '../engine';
 import { PowerChangePresentation } from '../equipment/power/powerChangePresentation';
-import type { GmPanelOptions } from '../features/gm/gmModel';
 import { GmShortcuts } from '../features/gm/gmShortcuts';
+import type { GmPanelOptions } from '../features/gm/state/gmModel';
 import { accountProtocol, showAccountError } from '../net/accountProtocol';
 import { HeartbeatService } from '../net/heartbeatService';
 import { withoutSecrets } from '../net/netUtil';

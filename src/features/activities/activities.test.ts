@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { GameEvent } from '../../core/events';
 import type { ActivityKind } from '../../player/activityContracts';
-import { createActivityDataSource } from './activityDataSource';
 import { ActivityViewModel } from './activityViewModel';
+import { createActivityDataSource } from './state/activityDataSource';
 
 const DAY_MS = 86_400_000;
 

@@ -3,8 +3,6 @@ import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import type { ActivityAction, ActivityKind } from '../../player/activityContracts';
-import type { ActivityDataSource } from './activityDataSource';
-import { ActivityModel } from './activityModel';
 import {
   type ActivityMoment,
   type ActivityTab,
@@ -12,6 +10,8 @@ import {
   activityWindow,
   unavailable,
 } from './activityWindowState';
+import type { ActivityDataSource } from './state/activityDataSource';
+import { ActivityModel } from './state/activityModel';
 
 const DAY_SECONDS = 86400;
 

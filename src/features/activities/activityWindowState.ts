@@ -9,7 +9,7 @@ import {
   ActivityStatus,
   type ActivityTaskEntry,
 } from '../../player/activityContracts';
-import { isExtra, needsAdvertisement } from './activityRules';
+import { isExtra, needsAdvertisement } from './state/activityRules';
 
 export type ActivityTab = 'rewards' | 'daily' | 'weekly';
 

@@ -11,10 +11,10 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
 import { UIKey, ViewState } from '../../ui/views/viewTypes';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
-import { createActivityDataSource } from './activityDataSource';
 import type { ActivityListParams } from './activityListView';
 import { ActivityViewModel } from './activityViewModel';
 import { type ActivityTab, type ActivityWindowState, isWaiting } from './activityWindowState';
+import { createActivityDataSource } from './state/activityDataSource';
 
 /** What only the battle pass has. */
 export interface PassParts {

@@ -3,9 +3,9 @@ import { type PageSession, startSession } from '../../../gallery/openScreen';
 import { TestGame } from '../../engine/testing/testGame';
 import { accountProtocol } from '../../net/accountProtocol';
 import { ViewService } from '../../ui/views/viewService';
-import type { GmPanelOptions } from './gmModel';
 import { GmShortcuts } from './gmShortcuts';
 import { GmUIView } from './gmView';
+import type { GmPanelOptions } from './state/gmModel';
 
 let test: TestGame;
 let session: PageSession;

@@ -4,8 +4,8 @@ import { game, isValid } from '../../engine';
 import type { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import type { GmPanelOptions } from './gmModel';
 import type { GmPanelParams } from './gmView';
+import type { GmPanelOptions } from './state/gmModel';
 
 /** In a development build G opens the development panel and closes it, and Escape closes it. */
 export class GmShortcuts {

@@ -5,8 +5,8 @@ import { isValid, type Node } from '../../engine';
 import type { EditBox } from '../../engine/ui';
 import { setText, showScrollText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
-import type { GmPanelOptions } from './gmModel';
 import { GmUIViewModel } from './gmViewModel';
+import type { GmPanelOptions } from './state/gmModel';
 
 export interface GmPanelParams extends GmPanelOptions {
   /** Resolves true when the panel is gone. */

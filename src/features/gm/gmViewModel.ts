@@ -1,7 +1,7 @@
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import { type GmPanelOptions, type GmSubmitOutcome, GmUIModel } from './gmModel';
+import { type GmPanelOptions, type GmSubmitOutcome, GmUIModel } from './state/gmModel';
 
 const ANSWERS = {
   ignored: null,

@@ -7,8 +7,8 @@ import { text } from '../../core/text/text';
 import { claimMailRewards } from '../../equipment/items/bagGuard';
 import type { s2c_player_mail_info, s2c_player_mail_update, t_player_mail } from '../../net/schema/player';
 import { PlayerPrefService } from '../../player/playerPref';
-import { MailStatus } from './mailListModel';
-import { mailTime } from './mailTexts';
+import { MailStatus } from './state/mailListModel';
+import { mailTime } from './state/mailTexts';
 
 export interface MailRewardLine {
   readonly baseId: number;

@@ -1,8 +1,8 @@
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { s2c_player_mail_info, s2c_player_mail_update, t_player_mail } from '../../net/schema/player';
-import { MailListModel, MailStatus } from './mailListModel';
-import { mailTime } from './mailTexts';
+import { MailListModel, MailStatus } from './state/mailListModel';
+import { mailTime } from './state/mailTexts';
 
 export interface MailListItemData {
   readonly title: string;

@@ -1,7 +1,7 @@
 import { AudioService } from '../../core/audioService';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
-import { SettingModel } from './settingModel';
+import { SettingModel } from './state/settingModel';
 
 /** A volume is heard at once and stored a moment later. */
 @BindModel(SettingModel)

@@ -3,7 +3,7 @@ import { Component, Node } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import { label, picture, piece, setText, textOf } from '../../ui/kit';
 import type { ShopChestState } from './shopPageState';
-import { shopQualityColor } from './shopTexts';
+import { shopQualityColor } from './state/shopTexts';
 
 const WIDTH = 620;
 const ROW = 32;

@@ -5,8 +5,8 @@ import { TABLES } from '../../../devserver/tables';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { GameEvent } from '../../core/events';
 import { ShopGroup } from '../../player/shopContracts';
-import { createShopDataSource } from './shopDataSource';
 import { ShopViewModel } from './shopViewModel';
+import { createShopDataSource } from './state/shopDataSource';
 
 const GEMS = 102;
 const [FREE_GOLD, PAID_GOLD, AD_CHEST, PAID_CHEST] = [20001, 20003, 10001, 10002];

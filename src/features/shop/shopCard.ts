@@ -23,7 +23,7 @@ import { QBButton } from '../../ui/widgets/qbButton';
 import { RedDot } from '../../ui/widgets/redDot';
 import type { ShopCard, ShopCardButton } from './shopPageState';
 import { ChestPicture, chestPicture, currencyIcon, showCurrency } from './shopPictures';
-import { isDeluxe } from './shopTexts';
+import { isDeluxe } from './state/shopTexts';
 
 /** What the player can do with a card, by the id of a product. */
 export interface ShopCardActions {

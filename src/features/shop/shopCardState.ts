@@ -8,7 +8,7 @@ import {
   shopIsFreeClaim,
 } from '../../player/shopContracts';
 import type { ShopCard, ShopCardButton } from './shopPageState';
-import { shopPityRichText, shopPityText, shopPriceText } from './shopTexts';
+import { shopPityRichText, shopPityText, shopPriceText } from './state/shopTexts';
 
 const isPaid = (product: ShopProduct) =>
   product.buyType === ShopBuyType.Currency && !shopIsFreeClaim(product);

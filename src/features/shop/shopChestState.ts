@@ -1,8 +1,8 @@
 import { text } from '../../core/text/text';
 import { ShopBuyType, type ShopProduct, type ShopSnapshot, shopCanAfford } from '../../player/shopContracts';
 import type { ShopChestDraw, ShopChestState } from './shopPageState';
-import { MANY_DRAWS } from './shopRules';
-import { shopPityRichText, shopPityText, shopPriceText } from './shopTexts';
+import { MANY_DRAWS } from './state/shopRules';
+import { shopPityRichText, shopPityText, shopPriceText } from './state/shopTexts';
 
 /** The window of one kind of chest, whichever of its products was tapped. */
 export function shopChest(

@@ -13,7 +13,7 @@ import type { DrawButton } from './drawButton';
 import type { DropTable } from './dropTable';
 import type { ShopChestState, ShopPageState } from './shopPageState';
 import type { ChestPicture } from './shopPictures';
-import { isDeluxe } from './shopTexts';
+import { isDeluxe } from './state/shopTexts';
 
 export interface ShopChestParameters {
   readonly state: Observable<ShopPageState | null>;

@@ -1,7 +1,7 @@
 import { text } from '../../core/text/text';
 import { ShopBuyType, type ShopProduct, type ShopSnapshot } from '../../player/shopContracts';
 import type { ShopPanel, ShopPanelAction } from './shopPageState';
-import { shopPriceText } from './shopTexts';
+import { shopPriceText } from './state/shopTexts';
 
 /** What the player is asked about, or looks at inside the chest window. */
 export type ShopSelection =

@@ -4,7 +4,7 @@ import { Sprite } from '../../engine/ui';
 import { ItemCell, itemCell } from '../../equipment/items/itemCell';
 import { picture } from '../../ui/kit';
 import { CommonIcon } from '../../ui/widgets/commonIcon';
-import { isDeluxe } from './shopTexts';
+import { isDeluxe } from './state/shopTexts';
 
 /** Shows a chest by the picture of its own that a table names, or as one of its kind. */
 export class ChestPicture extends Component {

@@ -10,10 +10,10 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { WindowPresenter } from '../../ui/views/windowPresenter';
 import type { ShopChestParameters } from './shopChestView';
-import { createShopDataSource } from './shopDataSource';
 import type { ShopCard, ShopPageState, ShopPanel } from './shopPageState';
 import type { ShopShelves } from './shopShelves';
 import { ShopViewModel } from './shopViewModel';
+import { createShopDataSource } from './state/shopDataSource';
 
 export interface ShopPageParams {
   readonly views: ViewService;

@@ -13,12 +13,12 @@ import {
 } from '../../player/shopContracts';
 import { shopCards } from './shopCardState';
 import { shopChest } from './shopChestState';
-import type { ShopDataSource } from './shopDataSource';
-import { ShopModel, type ShopOperationState } from './shopModel';
 import { EMPTY_SHOP_PAGE, type ShopFocus, type ShopPageState, type ShopPanel } from './shopPageState';
 import { type ShopSelection, shopPanel } from './shopPanel';
-import { ShopValidationError } from './shopRules';
-import { shopExpansionQuote, shopPurchaseQuote } from './shopTexts';
+import type { ShopDataSource } from './state/shopDataSource';
+import { ShopModel, type ShopOperationState } from './state/shopModel';
+import { ShopValidationError } from './state/shopRules';
+import { shopExpansionQuote, shopPurchaseQuote } from './state/shopTexts';
 
 /** Everything that the shop page and its windows show, as one record, and what the player can answer. */
 @BindModel(ShopModel)

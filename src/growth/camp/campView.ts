@@ -9,8 +9,8 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { UIKey } from '../../ui/views/viewTypes';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
-import { createSkillDataSource } from '../skills/skillDataSource';
-import { createTalentDataSource } from '../talents/talentDataSource';
+import { createSkillDataSource } from '../skills/state/skillDataSource';
+import { createTalentDataSource } from '../talents/state/talentDataSource';
 import { type CampNavigation, type CampTab, CampViewModel } from './campViewModel';
 
 export interface CampPageParams {

@@ -2,9 +2,9 @@ import { escapeMarkup } from '../../base/escapeMarkup';
 import { colored, colorNumbers } from '../../core/text/markup';
 import { text } from '../../core/text/text';
 import type { SkillPage, SkillSnapshot, SkillTreeNode } from '../../player/skillContracts';
-import { skillEffectText } from './skillEffectText';
 import type { SkillDetailState, SkillLevelLine } from './skillPageState';
-import { levelOn, skillRequirements } from './skillRules';
+import { skillEffectText } from './state/skillEffectText';
+import { levelOn, skillRequirements } from './state/skillRules';
 
 const GOOD = '#6AE67C';
 const EQUIPMENT = '#5A83F5';

@@ -6,7 +6,7 @@ import {
   type SkillTreeNode,
 } from '../../player/skillContracts';
 import type { SkillCellState, SkillSectionState } from './skillPageState';
-import { levelOn, pageOf, resetSkillCount } from './skillRules';
+import { levelOn, pageOf, resetSkillCount } from './state/skillRules';
 
 const NUMBERS = '#E75E5E';
 

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import buffs from '../../data/base_buff.json';
 import skills from '../../data/base_skill.json';
-import { buildSkillTree } from './skillTree';
 import { layoutSkillTree, type SkillTreeCell } from './skillTreeLayout';
+import { buildSkillTree } from './state/skillTree';
 
 const TREE = buildSkillTree(Object.values(skills), Object.values(buffs));
 const cellsOf = (stage: number): SkillTreeCell[] =>

@@ -10,11 +10,11 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { WindowPresenter } from '../../ui/views/windowPresenter';
 import type { CampNotice } from '../camp/campNotice';
-import type { SkillDataSource } from './skillDataSource';
 import type { SkillWindowParameters } from './skillDetailView';
 import type { SkillPageState } from './skillPageState';
 import type { SkillTreeDrawing } from './skillTreeDrawing';
 import { SkillViewModel } from './skillViewModel';
+import type { SkillDataSource } from './state/skillDataSource';
 
 export interface SkillPageParams {
   readonly source: SkillDataSource;

@@ -4,9 +4,9 @@ import { ToastPort } from '../../core/servicePorts';
 import buffs from '../../data/base_buff.json';
 import skills from '../../data/base_skill.json';
 import { EMPTY_SKILLS, type SkillPage, type SkillSnapshot } from '../../player/skillContracts';
-import type { SkillDataSource } from './skillDataSource';
-import { buildSkillTree } from './skillTree';
 import { SkillViewModel } from './skillViewModel';
+import type { SkillDataSource } from './state/skillDataSource';
+import { buildSkillTree } from './state/skillTree';
 
 const definitions = buildSkillTree(Object.values(skills), Object.values(buffs));
 

@@ -8,12 +8,12 @@ import {
   type SkillPageId,
   type SkillSnapshot,
 } from '../../player/skillContracts';
-import type { SkillDataSource } from './skillDataSource';
 import { skillDetail } from './skillDetailState';
-import { SkillModel } from './skillModel';
 import { EMPTY_SKILL_PAGE, type SkillConfirmation, type SkillPageState } from './skillPageState';
-import { pageOf, remainingSkillPoints, resetSkillCount } from './skillRules';
 import { focusSkill, skillSections } from './skillSections';
+import type { SkillDataSource } from './state/skillDataSource';
+import { SkillModel } from './state/skillModel';
+import { pageOf, remainingSkillPoints, resetSkillCount } from './state/skillRules';
 
 /** A reset that the player was asked about, and the state of things at that moment. */
 interface ResetRequest {

@@ -1,7 +1,7 @@
 import { text } from '../../core/text/text';
 import type { TalentDefinition, TalentDraw, TalentSnapshot } from '../../player/talentContracts';
+import { talentCommandError } from './state/talentRules';
 import type { TalentCellView, TalentDrawView } from './talentPageState';
-import { talentCommandError } from './talentRules';
 import { talentCell, talentCombinationKey } from './talentTexts';
 
 const FULL_RATE = 10000;

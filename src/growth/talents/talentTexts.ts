@@ -1,7 +1,7 @@
 import type { TextKey } from '../../core/text/builtInTexts';
 import type { TalentDefinition } from '../../player/talentContracts';
+import { talentQuality } from './state/talentRules';
 import type { TalentCellView } from './talentPageState';
-import { talentQuality } from './talentRules';
 
 export const formatTalentValue = (value: number, percent: boolean): string =>
   percent ? `${Math.round(value) / 100}%` : String(value);

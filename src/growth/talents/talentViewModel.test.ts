@@ -4,8 +4,8 @@ import advanced from '../../data/base_talent_advanced.json';
 import talents from '../../data/base_talent_draw.json';
 import costs from '../../data/base_talent_draw_cost.json';
 import { EMPTY_TALENTS, type TalentSnapshot } from '../../player/talentContracts';
-import type { TalentDataSource } from './talentDataSource';
-import { readTalentTables } from './talentTables';
+import type { TalentDataSource } from './state/talentDataSource';
+import { readTalentTables } from './state/talentTables';
 import { formatTalentCost, formatTalentValue, talentCombinationKey } from './talentTexts';
 import { TalentViewModel } from './talentViewModel';
 

@@ -2,9 +2,10 @@ import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import { EMPTY_TALENTS, type TalentDefinition, type TalentSnapshot } from '../../player/talentContracts';
-import type { TalentDataSource } from './talentDataSource';
+import type { TalentDataSource } from './state/talentDataSource';
+import { TalentModel } from './state/talentModel';
+import { missingLevels, nextAdvancedTalent, talentCommandError, talentCost } from './state/talentRules';
 import { talentDraw } from './talentDrawState';
-import { TalentModel } from './talentModel';
 import {
   type AdvancedTalentCell,
   EMPTY_TALENT_PAGE,
@@ -12,7 +13,6 @@ import {
   type TalentDetailView,
   type TalentPageState,
 } from './talentPageState';
-import { missingLevels, nextAdvancedTalent, talentCommandError, talentCost } from './talentRules';
 import { formatTalentCost, formatTalentValue, talentCell } from './talentTexts';
 
 /** How many advanced talents the strip shows at once. */

@@ -6,11 +6,11 @@ import type { ViewService } from '../../ui/views/viewService';
 import { type UIKey, ViewType } from '../../ui/views/viewTypes';
 import { loadFightBattle } from '../entry/fightBattle';
 import type { FightEntry } from '../entry/fightBattleFlow';
-import { mainStageDependencies } from '../stage/stageDependencies';
-import { createDungeonAccountSource } from './dungeonAccountSource';
-import { DungeonClient } from './dungeonClient';
-import { dungeonTransport } from './dungeonTransport';
+import { mainStageDependencies } from '../stage/state/stageDependencies';
 import type { DungeonUIParams, DungeonView } from './dungeonView';
+import { createDungeonAccountSource } from './state/dungeonAccountSource';
+import { DungeonClient } from './state/dungeonClient';
+import { dungeonTransport } from './state/dungeonTransport';
 
 /** Opens the dungeon page, hidden, with everything that belongs to it; null when it was closed on the way. */
 export async function openDungeonUI(

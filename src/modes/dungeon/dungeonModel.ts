@@ -5,7 +5,7 @@ import { Observable, observe } from '../../core/observable';
 import { text } from '../../core/text/text';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
 import { FightBattleFlow, type FightBattlePhase, type FightEntry } from '../entry/fightBattleFlow';
-import type { DungeonClient } from './dungeonClient';
+import type { DungeonClient } from './state/dungeonClient';
 import {
   DUNGEON_ADVERTISEMENT,
   DUNGEON_TYPES,
@@ -16,7 +16,7 @@ import {
   dungeonNavigation,
   passedRow,
   unlockText,
-} from './dungeonContracts';
+} from './state/dungeonContracts';
 
 export type DungeonAction = 'previous' | 'next' | 'challenge' | 'sweep';
 

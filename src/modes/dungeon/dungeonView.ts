@@ -6,9 +6,9 @@ import { setAvailable, setText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { MenuViewport } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
-import { DUNGEON_TYPES, type DungeonType } from './dungeonContracts';
 import type { DungeonPageParams } from './dungeonModel';
 import { type DungeonCardState, type DungeonUIViewState, DungeonViewModel } from './dungeonViewModel';
+import { DUNGEON_TYPES, type DungeonType } from './state/dungeonContracts';
 
 export interface DungeonUIParams extends DungeonPageParams {
   readonly rewards: RewardPopupPresenter;

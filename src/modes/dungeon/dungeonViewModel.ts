@@ -4,6 +4,7 @@ import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import { rewardCountText } from '../../shell/windows/rewardPopup';
+import { DungeonModel, type DungeonModelState, type DungeonPageParams } from './dungeonModel';
 import {
   DUNGEON_ADVERTISEMENT,
   DUNGEON_TYPES,
@@ -14,8 +15,7 @@ import {
   dungeonChallengeRequirementReason,
   dungeonNavigation,
   isDungeonUnlocked,
-} from './dungeonContracts';
-import { DungeonModel, type DungeonModelState, type DungeonPageParams } from './dungeonModel';
+} from './state/dungeonContracts';
 
 export interface DungeonCardState {
   readonly type: DungeonType;

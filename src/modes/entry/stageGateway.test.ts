@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { intToLong, numberToLong } from '../../core/longValue';
 import { text } from '../../core/text/text';
-import { DungeonBattleReporter } from '../dungeon/dungeonBattleReporter';
-import { DungeonTransport } from '../dungeon/dungeonTransport';
-import { MainStageBattleReporter } from '../stage/mainStageBattleReporter';
-import { MainStageTransport } from '../stage/mainStageTransport';
+import { DungeonBattleReporter } from '../dungeon/state/dungeonBattleReporter';
+import { DungeonTransport } from '../dungeon/state/dungeonTransport';
+import { MainStageBattleReporter } from '../stage/state/mainStageBattleReporter';
+import { MainStageTransport } from '../stage/state/mainStageTransport';
 
 const INFO = 14001;
 const ENTER = 14002;

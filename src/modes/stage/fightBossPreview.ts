@@ -5,7 +5,7 @@ import { createApplicationLogger } from '../../core/logger';
 import { isValid, type Node } from '../../engine';
 import { assets } from '../../engine/assets';
 import { type Skeleton, SkeletonData } from '../../engine/spine';
-import type { BossPreview } from './mainStageState';
+import type { BossPreview } from './state/mainStageState';
 
 /** Room for the figure, whatever its file's measures are. */
 const ROOM = { width: 460, height: 350 } as const;

@@ -1,4 +1,4 @@
-import type { MainStageState } from './mainStageState';
+import type { MainStageState } from './state/mainStageState';
 
 /** Stages that make one step of difficulty. */
 const LEAP = 10;

@@ -10,8 +10,8 @@ import { type UIKey, ViewType } from '../../ui/views/viewTypes';
 import { loadFightBattle } from '../entry/fightBattle';
 import type { FightEntry } from '../entry/fightBattleFlow';
 import type { FightUIParams, FightUIView } from './fightUIView';
-import { MainStageClient } from './mainStageClient';
-import { mainStageDependencies } from './stageDependencies';
+import { MainStageClient } from './state/mainStageClient';
+import { mainStageDependencies } from './state/stageDependencies';
 import { createMainStageRewardAdvertisement } from './victoryAdvertisement';
 
 export interface FightUIOptions {

@@ -6,9 +6,9 @@ import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { MainFeature } from '../../shell/main/mainTabs';
 import { FightBattleFlow, type FightBattlePhase, type FightEntry } from '../entry/fightBattleFlow';
 import { type FightStageNavigation, fightStageNavigation } from './fightStageNavigation';
-import type { MainStageClient, StaminaCheck } from './mainStageClient';
-import type { MainStageState } from './mainStageState';
-import { type ChestStatus, type ChestTier, isChestTier } from './stageChests';
+import type { MainStageClient, StaminaCheck } from './state/mainStageClient';
+import type { MainStageState } from './state/mainStageState';
+import { type ChestStatus, type ChestTier, isChestTier } from './state/stageChests';
 
 const STEPS = {
   'previous-stage': 'previous',

@@ -23,8 +23,8 @@ import {
   FightUIViewModel,
   type FightUIViewState,
 } from './fightUIViewModel';
-import type { ChestTier } from './stageChests';
-import { chestQuery } from './stageDependencies';
+import type { ChestTier } from './state/stageChests';
+import { chestQuery } from './state/stageDependencies';
 
 export interface FightUIParams extends FightPageParams {
   readonly rewardUI: RewardPopupPresenter;

@@ -12,8 +12,8 @@ import {
   type FightUIState,
   type StageRewardNotice,
 } from './fightUIModel';
-import type { BossPreview, MainStageState } from './mainStageState';
-import { CHEST_TIERS, type ChestStatus, type ChestTier } from './stageChests';
+import type { BossPreview, MainStageState } from './state/mainStageState';
+import { CHEST_TIERS, type ChestStatus, type ChestTier } from './state/stageChests';
 
 export interface FightChestState {
   readonly status: ChestStatus;

@@ -15,9 +15,9 @@ import { startTestSession, type TestSession } from '../../net/testing/testSessio
 import type { FightEntry } from '../entry/fightBattleFlow';
 import type { StageBattleEntry } from '../entry/stageBattleEntry';
 import { FightUIViewModel } from './fightUIViewModel';
-import { MainStageClient } from './mainStageClient';
-import { initializeMainStageTransport } from './mainStageTransport';
-import { mainStageDependencies } from './stageDependencies';
+import { MainStageClient } from './state/mainStageClient';
+import { initializeMainStageTransport } from './state/mainStageTransport';
+import { mainStageDependencies } from './state/stageDependencies';
 
 const tableFiles = import.meta.glob<object>('../../data/*.json', { eager: true, import: 'default' });
 

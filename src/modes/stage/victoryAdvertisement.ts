@@ -7,7 +7,7 @@ import { readItemPresentation } from '../../equipment/items/itemPresentation';
 import { accountProtocol, watchAdvertisement } from '../../net/accountProtocol';
 import type { t_reward } from '../../net/schema/common';
 import { PlayerPrefService } from '../../player/playerPref';
-import { type AdvertisementSettlementHandle, mainStageTransport } from './mainStageTransport';
+import { type AdvertisementSettlementHandle, mainStageTransport } from './state/mainStageTransport';
 
 const DOUBLE_REWARD = 11;
 

@@ -1,6 +1,6 @@
 import type { ServiceRegistry } from '../../core/serviceContainer';
-import { initializeDungeonTransport } from '../../modes/dungeon/dungeonTransport';
-import { initializeMainStageTransport } from '../../modes/stage/mainStageTransport';
+import { initializeDungeonTransport } from '../../modes/dungeon/state/dungeonTransport';
+import { initializeMainStageTransport } from '../../modes/stage/state/mainStageTransport';
 import type { SessionShell } from '../../net/sessionShell';
 import { SdkRewardAdGuard } from '../../platform/rewardAdGuard';
 import { SdkService } from '../../platform/sdkService';

@@ -1,0 +1,148 @@
+import { EventTrigger, GameEvent } from '../../../core/events';
+import { Context } from '../../../core/serviceContainer';
+import { TableReaderService } from '../../../core/tableReader';
+import { text } from '../../../core/text/text';
+import { accountProtocol, showAccountError } from '../../../net/accountProtocol';
+import { sessionShell } from '../../../net/sessionShell';
+import { PlayerPrefService } from '../../../player/playerPref';
+import { ShopBuyType, ShopGroup, type ShopProduct, type ShopSnapshot } from '../../../player/shopContracts';
+import { shopExpansion, shopProducts } from './shopProducts';
+import { loadShopTables, type ShopTables } from './shopTables';
+
+const CHANGES = [
+  GameEvent.ShopInfoUpdate,
+  GameEvent.EquipmentInfoUpdate,
+  GameEvent.ResourceInfoUpdate,
+  GameEvent.PlayerInfoUpdate,
+  GameEvent.PlayerLvUpdate,
+  GameEvent.PlayerSessionReady,
+  GameEvent.LanguageChanged,
+] as const;
+
+const QUERIES = ['shop_info', 'guarantee_info', 'resource_info', 'equip_info'] as const;
+
+const announce = () => EventTrigger.dispatch(GameEvent.ShopInfoUpdate);
+const waiting = () => new Error(text('account_request_waiting'));
+
+export type ShopDataSource = ReturnType<typeof createShopDataSource>;
+
+/** Joins the tables of the shop with what the server has counted, and sends purchases. */
+export function createShopDataSource() {
+  const store = Context.getService(PlayerPrefService)!;
+  const reader = Context.getService(TableReaderService)!;
+  const { shop, equipment } = store;
+  let tables: ShopTables | null = null;
+  let loading: Promise<void> | null = null;
+
+  async function load(): Promise<void> {
+    tables = await loadShopTables(reader);
+    announce();
+  }
+
+  async function refresh(): Promise<void> {
+    await Promise.all(QUERIES.map((name) => accountProtocol.request(name, {})));
+    shop.failure = '';
+  }
+
+  /** False when the player did not watch it to the end, who has been told why. */
+  async function watch(isSession: () => boolean): Promise<boolean> {
+    const rewarded = await sessionShell()?.showRewardAd('shop', (message) => {
+      if (!isSession()) return;
+      shop.failure = message;
+      announce();
+      showAccountError(message);
+    });
+    return rewarded === true;
+  }
+
+  async function send(
+    { id, adId, buyType }: ShopProduct,
+    count: number,
+    validate: () => void,
+    isSession: () => boolean,
+  ): Promise<void> {
+    if (buyType !== ShopBuyType.Advertisement) {
+      await accountProtocol.request('shop_buy', { base_id: id, num: count });
+      return;
+    }
+    const watched = await watch(isSession);
+    if (!isSession()) return;
+    if (!watched) {
+      shop.cancel();
+      return;
+    }
+    // Much may have happened while it played.
+    validate();
+    await accountProtocol.request('advertisement_reward', {
+      base_id: adId,
+      type: 1,
+      shop_info: { base_id: id },
+    });
+  }
+
+  return {
+    get epoch(): number {
+      return accountProtocol.sessionEpoch;
+    },
+
+    /** Loads the tables once, and asks the server for everything that the shop depends on. */
+    async prepare(): Promise<void> {
+      if (!tables) {
+        loading ??= load().finally(() => {
+          loading = null;
+        });
+        await loading;
+      }
+      await refresh();
+    },
+
+    read(): ShopSnapshot {
+      const { connected, sessionEpoch, inventoryWritePending } = accountProtocol;
+      const counted = shop.purchases.ready && shop.guarantees.ready;
+      return {
+        epoch: sessionEpoch,
+        ready: tables !== null && connected && counted && store.isResourceInfoReady,
+        configured: tables !== null,
+        products: tables ? shopProducts(tables, store) : [],
+        busy: shop.pending !== null || inventoryWritePending,
+        uncertain: shop.uncertain,
+        failure: shop.failure,
+        bag: { ready: connected && equipment.ready, size: equipment.size, capacity: equipment.capacity },
+        expansion: tables && shopExpansion(tables, store),
+      };
+    },
+
+    /** `validate` throws when the purchase must not be sent; it is asked again after an advertisement. */
+    async purchase(productId: number, count: number, validate: () => void): Promise<void> {
+      validate();
+      if (shop.pending || accountProtocol.inventoryWritePending) throw waiting();
+      const product = tables && shopProducts(tables, store).find(({ id }) => id === productId);
+      if (!product || product.problem) throw new Error(product?.problem || text('shop_unavailable'));
+      const epoch = accountProtocol.sessionEpoch;
+      const isSession = () => epoch === accountProtocol.sessionEpoch;
+      const advertisement = product.buyType === ShopBuyType.Advertisement;
+      shop.begin({ productId, count, chest: product.group === ShopGroup.Chest, advertisement });
+      announce();
+      try {
+        await send(product, count, validate, isSession);
+      } catch (error) {
+        if (!isSession()) return;
+        // A purchase without an answer may have been made; nothing else is sold until that is known.
+        if (accountProtocol.isUncertain(advertisement ? 'advertisement_reward' : 'shop_buy'))
+          shop.uncertain = true;
+        else shop.cancel();
+        throw error;
+      } finally {
+        if (isSession()) announce();
+      }
+    },
+
+    async expand(): Promise<void> {
+      if (shop.pending) throw waiting();
+      await accountProtocol.request('equip_expand_capacity', {});
+      announce();
+    },
+
+    subscribe: (listener: () => void) => EventTrigger.subscribe(CHANGES, listener),
+  };
+}

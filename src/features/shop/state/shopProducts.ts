@@ -1,0 +1,128 @@
+import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
+import { text } from '../../../core/text/text';
+import type { PlayerPrefService } from '../../../player/playerPref';
+import {
+  ShopBuyType,
+  type ShopCost,
+  type ShopExpansionOffer,
+  ShopGroup,
+  type ShopProbability,
+  type ShopProduct,
+  type ShopReward,
+} from '../../../player/shopContracts';
+import { type Goods, type ProductRow, readGoods, type ShopTables } from './shopTables';
+
+/** From this quality on a chest without a picture of its own is a deluxe one. */
+const DELUXE = 4;
+
+/** Joins the rows on sale with what the server has counted, in the order of the page. */
+export function shopProducts(tables: ShopTables, store: PlayerPrefService): ShopProduct[] {
+  return tables.products
+    .filter(isListed)
+    .map((row) => productOf(row, tables, store))
+    .sort((left, right) => left.group - right.group || left.id - right.id);
+}
+
+/** The next step of the equipment bag; null at the last one. */
+export function shopExpansion(tables: ShopTables, store: PlayerPrefService): ShopExpansionOffer | null {
+  const { equipment } = store;
+  const step = tables.expansions.find(({ times }) => times === equipment.times + 1);
+  if (!equipment.ready || !step || step.capacity <= equipment.capacity) return null;
+  const price = readGoods(step.cost);
+  if (!price?.length) return null;
+  return {
+    times: step.times,
+    slots: step.capacity - equipment.capacity,
+    costs: price.map((goods) => costOf(goods, tables, store)),
+  };
+}
+
+const isListed = ({ type, buy_type }: ProductRow) =>
+  isIntegerWithin(type, 1, 3) &&
+  isIntegerWithin(buy_type, 1, 3) &&
+  !(type === ShopGroup.Chest && buy_type === ShopBuyType.Free);
+
+function productOf(row: ProductRow, tables: ShopTables, store: PlayerPrefService): ShopProduct {
+  const { catalog, guarantees, qualities } = tables;
+  const isChest = row.type === ShopGroup.Chest;
+  const goods = readGoods(row.reward);
+  const price = readPrice(row);
+  const rewards = (goods ?? []).map((one) => rewardOf(one, tables));
+  const [first] = rewards;
+  const chest = isChest && first ? catalog.get(first.id) : undefined;
+  const guarantee = guarantees.get(row.guarantee_id ?? 0);
+  const quality = guarantee?.args[0] ?? first?.quality ?? 1;
+  return {
+    id: row.id,
+    group: row.type,
+    buyType: row.buy_type,
+    chestName: chest?.name,
+    name: isChest ? row.name : rewards.map(({ name, count }) => `${name}×${count}`).join('、'),
+    rewards,
+    costs: (price ?? []).filter(({ num }) => num > 0).map((one) => costOf(one, tables, store)),
+    limit: row.limit_num,
+    bought: store.shop.purchases.get(row.id),
+    guaranteeId: row.guarantee_id ?? 0,
+    guaranteePeriod: guarantee?.times ?? 0,
+    guaranteeTimes: store.shop.guarantees.get(row.guarantee_id ?? 0),
+    guaranteeQuality: qualities.get(guarantee?.args[0] ?? 0) ?? '',
+    guaranteeCount: guarantee?.args[1] ?? 1,
+    quality,
+    art: first?.icon || (quality >= DELUXE ? 'icon_zhuangbeixiang1' : 'icon_zhuangbeixiang2'),
+    adId: isPositiveInteger(row.ad_id) ? row.ad_id : 0,
+    problem: problemOf(row, goods, price, isChest && !chest),
+    probabilities: chest ? dropsOf(chest.args, qualities) : [],
+  };
+}
+
+const readPrice = ({ buy_type, cost }: ProductRow) =>
+  buy_type !== ShopBuyType.Currency || cost === undefined || cost === '' || cost === 0
+    ? []
+    : readGoods(cost, 0);
+
+/** The last thing that is wrong counts. */
+function problemOf(
+  row: ProductRow,
+  goods: readonly Goods[] | null,
+  price: readonly Goods[] | null,
+  unknownChest: boolean,
+): string {
+  if (row.buy_type === ShopBuyType.Advertisement && !isPositiveInteger(row.ad_id))
+    return text('shop_ad_unavailable');
+  const isPaidChest = row.type === ShopGroup.Chest && row.buy_type === ShopBuyType.Currency;
+  const sound =
+    goods?.length &&
+    isNonNegativeInteger(row.limit_num) &&
+    !unknownChest &&
+    price &&
+    (!isPaidChest || price.some(({ num }) => num > 0));
+  return sound ? '' : text('shop_unavailable');
+}
+
+function rewardOf({ id, num }: Goods, { catalog }: ShopTables): ShopReward {
+  const item = catalog.get(id);
+  return {
+    id,
+    name: item?.name ?? String(id),
+    count: String(num),
+    quality: item?.quality ?? 1,
+    icon: item?.icon ?? '',
+  };
+}
+
+function costOf({ id, num }: Goods, { catalog }: ShopTables, store: PlayerPrefService): ShopCost {
+  const item = catalog.get(id);
+  const balance = store.isResourceInfoReady ? store.resourceAmount(id) : null;
+  return { id, name: item?.name ?? String(id), icon: item?.icon, amount: num, balance };
+}
+
+function dropsOf(drops: unknown, qualities: ShopTables['qualities']): ShopProbability[] {
+  if (!Array.isArray(drops)) return [];
+  return drops
+    .filter(([quality, share]) => Number.isInteger(quality) && Number.isFinite(share) && share >= 0)
+    .map(([quality, tenThousandths]) => ({
+      quality,
+      name: qualities.get(quality) ?? String(quality),
+      tenThousandths,
+    }));
+}

@@ -1,0 +1,51 @@
+import { messageOf } from '../../../base/messageOf';
+import { Observable } from '../../../core/observable';
+import { SourceModel } from '../../../core/sourceModel';
+import { text } from '../../../core/text/text';
+import { EMPTY_TALENTS, type TalentCommand, type TalentSnapshot } from '../../../player/talentContracts';
+import type { TalentDataSource } from './talentDataSource';
+import { talentCommandError } from './talentRules';
+
+/** The player's talents, and one command at a time. What goes wrong is told as a toast. */
+export class TalentModel extends SourceModel<TalentSnapshot, TalentDataSource> {
+  readonly busy = new Observable(false);
+
+  constructor() {
+    super(EMPTY_TALENTS);
+  }
+
+  initialize(source: TalentDataSource): void {
+    this.connect(source);
+    void this.perform((talents) => talents.prepare());
+  }
+
+  reload(): Promise<void> {
+    return this.perform((source) => source.prepare(true));
+  }
+
+  async execute(command: TalentCommand): Promise<void> {
+    if (!this.source) return;
+    this.refresh();
+    // Work under way is told before any reason that it may itself have caused.
+    const reason = this.busy.value ? '' : talentCommandError(this.state.value, command);
+    if (reason) this.showToast(reason);
+    else await this.perform((source) => source.execute(command));
+  }
+
+  protected override overtaken(): void {
+    this.busy.value = false;
+  }
+
+  private async perform(work: (source: TalentDataSource) => Promise<void>): Promise<void> {
+    if (!this.source) return;
+    if (this.busy.value) {
+      this.showToast(text('talent_pending'));
+      return;
+    }
+    this.busy.value = true;
+    const outcome = await this.run(work);
+    if (!outcome) return;
+    this.busy.value = false;
+    if ('error' in outcome) this.showToast(messageOf(outcome.error));
+  }
+}

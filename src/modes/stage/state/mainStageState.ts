@@ -1,0 +1,60 @@
+import type { RewardItem } from '../../../battle/sim/ports';
+import type { t_main_stage_progress } from '../../../net/schema/battle';
+
+export interface GoodsRow {
+  readonly id: number;
+  readonly num: number;
+}
+
+/** A row of "base_main_stage". */
+export interface MainStageRow {
+  readonly id: number;
+  readonly name: string;
+  readonly boss_id: number;
+  readonly cost_stamina: number;
+  readonly pass_reward: readonly GoodsRow[];
+  readonly pass_reward_40: readonly GoodsRow[];
+  readonly pass_reward_80: readonly GoodsRow[];
+}
+
+export interface BossPreview {
+  readonly model: string;
+}
+
+export interface MainStageState {
+  /** The tables are there and the server speaks of the same stages. */
+  readonly ready: boolean;
+  /** A load, an entry, a chest or a sweep is under way. */
+  readonly busy: boolean;
+  /** What the page tells the player of the last failure, "" when there was none. */
+  readonly error: string;
+  /** The furthest stage that may be entered. */
+  readonly stageId: number;
+  /** The furthest stage that may be looked at. */
+  readonly showStageId: number;
+  readonly sweepStageId: number;
+  readonly sweepTimes: number;
+  readonly stages: readonly MainStageRow[];
+  /** By stage. */
+  readonly bossPreviews: Readonly<Record<number, BossPreview>>;
+  readonly progress: Readonly<Record<number, t_main_stage_progress>>;
+  /** Of the last chest or sweep. */
+  readonly rewards: readonly RewardItem[];
+  /** Counts chests and sweeps, so that each result is shown once. */
+  readonly rewardReceipt: number;
+}
+
+export const INITIAL_MAIN_STAGE: MainStageState = {
+  ready: false,
+  busy: false,
+  error: '',
+  stageId: 0,
+  showStageId: 0,
+  sweepStageId: 0,
+  sweepTimes: 0,
+  stages: [],
+  bossPreviews: {},
+  progress: {},
+  rewards: [],
+  rewardReceipt: 0,
+};
