@@ -2,12 +2,15 @@ import { EventTrigger } from '../../src/core/events';
 import { game, type Node } from '../../src/engine';
 import { countLeaks } from '../../src/engine/testing/leaks';
 import { Button, EditBox, Label, RichText } from '../../src/engine/ui';
+import { RedDot } from '../../src/ui/widgets/redDot';
 
 /** Something on the screen that a finger can reach. Places are page pixels. */
 export interface Touchable {
   readonly name: string;
   /** Everything that is written on it. */
   readonly text: string;
+  /** A red dot asks for attention. */
+  readonly dotted: boolean;
   readonly x: number;
   readonly y: number;
 }
@@ -56,7 +59,8 @@ function touchablesIn(node: Node): Touchable[] {
   const y = canvas.top + (height - place.y) * scale;
   // A box is known by the frame around it.
   const { name } = box ? node.parent! : node;
-  return [{ name, text: textsIn(node).join(' '), x, y }, ...below];
+  const dotted = node.getComponentsInChildren(RedDot).some(({ show }) => show);
+  return [{ name, text: textsIn(node).join(' '), dotted, x, y }, ...below];
 }
 
 const passing = new Set<string>();

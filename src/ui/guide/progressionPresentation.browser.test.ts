@@ -176,6 +176,15 @@ it('waits for targets that cannot be touched yet, and lets go in time', async ()
   button('List/Cell').y = 90;
   test.frame();
   expect(overlay().active).toBe(true);
+  const list = button('List');
+  list.child('Cell')!.destroy();
+  test.frame();
+  expect(overlay().active).toBe(false);
+  addButton(list, 'Cell', 0, 90);
+  test.frame();
+  expect(overlay().active).toBe(true);
+  list.child('Cell')!.destroy();
+  test.frame();
   service.receipt('skill_upgrade', '7');
   expect(report).toHaveBeenLastCalledWith(3, 1);
   await settle();

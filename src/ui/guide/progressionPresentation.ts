@@ -183,17 +183,20 @@ export class ProgressionPresentation {
       this.progression.guides.cancel();
       return;
     }
-    if (!this.target) this.findTarget(step);
+    // A window may build its buttons anew while it waits for the answer to one of them.
+    const isRebuilt = this.target?.request !== undefined && !isValid(this.target.node);
+    if (!this.target || isRebuilt) this.findTarget(step);
     const { target, owner } = this;
     if (!target || !owner) {
       this.overlay.hide();
       return;
     }
-    if (!isValid(target.node) || !isValid(owner.node) || target.isCurrent?.() === false) {
+    const isShown = isValid(target.node);
+    if ((!isShown && !isRebuilt) || !isValid(owner.node) || target.isCurrent?.() === false) {
       this.progression.guides.cancel();
       return;
     }
-    if (this.canTarget(target.node)) this.overlay.show(target.node.worldBox, step);
+    if (isShown && this.canTarget(target.node)) this.overlay.show(target.node.worldBox, step);
     else this.overlay.hide();
   }
 
