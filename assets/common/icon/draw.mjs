@@ -319,7 +319,7 @@ skill(108,'淬毒附魔','arcane/poison',fill(dropShape,C.poison,{rim:[0,7]}),pu
 // ---- resources, base_resource
 const res=into('res','icon_');
 {const coin=[fill(disc(0,0,42),C.gold,{rim:[5,8]}),flat(disc(0,0,29),C.brass[1]),flat(disc(1.5,2,28),'#d99a35'),flat(poly([[0,-24],[16,0],[0,24],[-16,0]]),C.gold[2]),flat(poly([[0,-24],[16,0],[0,24]],1),C.gold[1])];
-res('jinbi','金币 101','currency',put(coin,{x:58,y:58,s:.86}),put(coin,{x:42,y:42,s:.94}));}
+res('jinbi','金币 101','currency',coin);}
 res('zuanshi','钻石 102','currency',fill(poly([[26,12],[70,12],[92,38],[48,88],[4,38]],3),C.ice[0]),
  [['#ffffff',[26,12],[48,12],[34,38],[4,38]],['#c9ecff',[48,12],[70,12],[62,38],[34,38]],['#6bbcee',[70,12],[92,38],[62,38]],['#8fd2f7',[4,38],[34,38],[48,88]],['#4aa3d8',[34,38],[62,38],[48,88]],['#2f78b5',[62,38],[92,38],[48,88]]].map(([c,...p])=>flat(poly(p,1),c)));
 res('tiekuang','铁矿石 106','material',fill(poly([[8,62],[14,34],[36,14],[62,18],[86,44],[84,74],[54,88],[20,84]],3),C.stone[0]),flat(poly([[8,62],[14,34],[36,14],[44,42],[28,62]],1),C.stone[2]),flat(poly([[36,14],[62,18],[68,44],[44,42]],1),'#c3cada'),flat(poly([[28,62],[44,42],[68,44],[62,72],[40,80]],1),C.stone[1]),
@@ -507,7 +507,11 @@ equip('necklace_5','necklace, starlit','necklace',Array.from({length:13},(_,i)=>
 // ======== writing ========
 
 const home=path.dirname(fileURLToPath(import.meta.url));
-for(const [name,{parts}] of icons){
- fs.mkdirSync(path.join(home,path.dirname(name)),{recursive:true});
- fs.writeFileSync(path.join(home,`${name}.svg`),svg(path.basename(name),parts));
-}
+const write=(file,id,{parts})=>{
+ fs.mkdirSync(path.dirname(path.join(home,file)),{recursive:true});
+ fs.writeFileSync(path.join(home,file),svg(id,parts));
+};
+for(const [name,icon] of icons)write(`${name}.svg`,path.basename(name),icon);
+// Header and prices show the same pictures, and need them before the first screen.
+for(const [name,resource] of Object.entries({coin:'jinbi',gem:'zuanshi',stamina:'tili'}))
+ write(`../../resources/ui/icons/${name}.svg`,name,icons.get(`res/icon_${resource}`));
