@@ -1,26 +1,14 @@
 import type { TextKey } from '../../core/text/builtInTexts';
 import { Node } from '../../engine';
 import { EditBox } from '../../engine/ui';
-import {
-  button,
-  colors,
-  panel as ground,
-  input,
-  label,
-  pin,
-  put,
-  scrollText,
-  titleBar,
-  windowPanel,
-} from '../../ui/kit';
+import { button, colors, panel as ground, input, label, put, scrollText, windowPanel } from '../../ui/kit';
 import { ViewType } from '../../ui/views/viewTypes';
 import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { GmUIView } from './gmView';
 
 export default function gm(): Node {
   const root = new Node('GmUI', { width: 720, height: 1602 });
-  const panel = root.addChild(windowPanel({ width: 680, height: 874 }));
-  pin(panel, titleBar({ key: 'gm_title' }, { width: 500 }), { centerX: 0, top: -42 });
+  const panel = root.addChild(windowPanel({ width: 680, height: 874, title: { key: 'gm_title' } }));
   const caption = (key: TextKey, top: number) =>
     put(panel, label('strong', { key }, { width: 560, height: 40, align: 'left' }), 36, top);
 
@@ -35,7 +23,7 @@ export default function gm(): Node {
     hint: { key: 'gm_arguments_placeholder' },
   } as const;
   const argumentLines = put(panel, input(lines), 32, 242).getComponentInChildren(EditBox)!;
-  argumentLines.multiline = true;
+  argumentLines.assign({ multiline: true, paddingY: 8 });
   caption('gm_response', 418);
   put(panel, ground('inner', { name: 'Response', width: 616, height: 220 }), 32, 462);
   const response = scrollText('body', { width: 560, height: 192, color: colors.textSoft });

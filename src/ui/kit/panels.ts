@@ -34,6 +34,12 @@ export interface WindowOptions {
   onClose?: () => void;
 }
 
+interface TitleOptions {
+  large?: boolean;
+  color?: string;
+  width?: number;
+}
+
 /**
  * A window with its title on the upper edge and its close button in the corner. The parts are the children "Title"
  * and "Close".
@@ -50,16 +56,24 @@ export function windowPanel({ name = 'Panel', width, height, title, ...options }
   return ground;
 }
 
+/** Of the bar: longer ones would reach the close button. */
+const LONGEST_TITLE = 480;
+
+/** Grows with its words as far as there is room; after that they shrink. */
 export function titleBar(
   words: Words,
-  { large = false, color, width }: { large?: boolean; color?: string; width?: number } = {},
+  { large = false, color, width: least = large ? 528 : 340 }: TitleOptions = {},
 ): Node {
-  const bar = large
-    ? plate('title-bar-large', { name: 'Title', width: width ?? 528 })
-    : plate('title-bar', { name: 'Title', width: width ?? 340 });
-  const style = large ? 'display' : 'title';
-  const text = label(style, words, { width: bar.width - (large ? 120 : 130), height: bar.height, color });
-  put(bar, text, (bar.width - text.width) / 2, -2);
+  const bar = plate(large ? 'title-bar-large' : 'title-bar', { name: 'Title', width: least });
+  const text = bar.addChild(label(large ? 'display' : 'title', words, { color }));
+  text.y = 2;
+  const ends = large ? 120 : 130;
+  const adjust = () => {
+    bar.width = Math.max(least, Math.min(LONGEST_TITLE, text.width + ends));
+    text.setScale(Math.min(1, (bar.width - ends) / Math.max(1, text.width)));
+  };
+  text.on('size-changed', adjust);
+  adjust();
   return bar;
 }
 
