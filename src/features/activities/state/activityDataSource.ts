@@ -1,3 +1,4 @@
+import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
 import { TableReaderService } from '../../../core/tableReader';
@@ -44,13 +45,12 @@ export function createActivityDataSource(kind: ActivityKind) {
   const reader = Context.getService(TableReaderService)!;
   const { activities } = store;
   let tables: ActivityTables | null = null;
-  let loading: Promise<void> | null = null;
 
   const read = (): ActivitySnapshot => activitySnapshot(kind, tables, store);
 
-  async function load(): Promise<void> {
+  const load = shared(async () => {
     tables = await loadActivityTables(reader);
-  }
+  });
 
   /** False when an advertisement was not watched to its end, or nobody waits for its reward any more. */
   async function send(action: ActivityAction, id: number, stillWanted: () => boolean): Promise<boolean> {
@@ -69,12 +69,8 @@ export function createActivityDataSource(kind: ActivityKind) {
 
     /** Loads the tables once, and asks the server how things stand. */
     async prepare(): Promise<void> {
-      if (!tables)
-        loading ??= load().finally(() => {
-          loading = null;
-        });
       await Promise.all([
-        loading,
+        tables ?? load(),
         accountProtocol.request(QUERIES[kind], {}),
         accountProtocol.request('advertisement_info', {}),
       ]);

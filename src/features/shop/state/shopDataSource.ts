@@ -1,3 +1,4 @@
+import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
 import { TableReaderService } from '../../../core/tableReader';
@@ -32,12 +33,11 @@ export function createShopDataSource() {
   const reader = Context.getService(TableReaderService)!;
   const { shop, equipment } = store;
   let tables: ShopTables | null = null;
-  let loading: Promise<void> | null = null;
 
-  async function load(): Promise<void> {
+  const load = shared(async () => {
     tables = await loadShopTables(reader);
     announce();
-  }
+  });
 
   async function refresh(): Promise<void> {
     await Promise.all(QUERIES.map((name) => accountProtocol.request(name, {})));
@@ -87,12 +87,7 @@ export function createShopDataSource() {
 
     /** Loads the tables once, and asks the server for everything that the shop depends on. */
     async prepare(): Promise<void> {
-      if (!tables) {
-        loading ??= load().finally(() => {
-          loading = null;
-        });
-        await loading;
-      }
+      if (!tables) await load();
       await refresh();
     },
 

@@ -1,4 +1,5 @@
 import { isPositiveInteger } from '../../../base/checks';
+import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
 import { TableReaderService } from '../../../core/tableReader';
@@ -38,7 +39,6 @@ export function createSkillDataSource() {
   const tables = Context.getService(TableReaderService)!;
   let definitions: readonly SkillTreeNode[] | null = null;
   let levelAffixes: ReadonlySet<number> = new Set();
-  let preparing: Promise<void> | null = null;
   const announce = () => EventTrigger.dispatch(GameEvent.SkillInfoUpdate);
 
   async function configure(): Promise<void> {
@@ -57,16 +57,6 @@ export function createSkillDataSource() {
       throw new Error(text('skill_config_invalid'));
     }
     announce();
-  }
-
-  async function prepare(force: boolean): Promise<void> {
-    if (!definitions) await configure();
-    if (!accountProtocol.connected) return;
-    const { skills, equipment } = store;
-    await Promise.all([
-      !skills.pending && (force || !skills.ready) && accountProtocol.request('skill_info', {}),
-      (force || !equipment.ready) && accountProtocol.request('equip_info', {}),
-    ]);
   }
 
   async function send(command: SkillCommand): Promise<void> {
@@ -92,12 +82,15 @@ export function createSkillDataSource() {
     },
 
     /** Loads the tables once, and asks for what the server has not told; `force` asks for all of it again. */
-    prepare(force = false): Promise<void> {
-      preparing ??= prepare(force).finally(() => {
-        preparing = null;
-      });
-      return preparing;
-    },
+    prepare: shared(async (force = false): Promise<void> => {
+      if (!definitions) await configure();
+      if (!accountProtocol.connected) return;
+      const { skills, equipment } = store;
+      await Promise.all([
+        !skills.pending && (force || !skills.ready) && accountProtocol.request('skill_info', {}),
+        (force || !equipment.ready) && accountProtocol.request('equip_info', {}),
+      ]);
+    }),
 
     read(): SkillSnapshot {
       const { skills, equipment, isPlayerInfoReady, playerModel } = store;

@@ -1,3 +1,4 @@
+import { shared } from '../../../base/shared';
 import { ResourceId } from '../../../core/config/constants';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
@@ -30,7 +31,6 @@ export function createTalentDataSource() {
   const store = Context.getService(PlayerPrefService)!;
   const tables = Context.getService(TableReaderService)!;
   let configuration: TalentTables | null = null;
-  let preparing: Promise<void> | null = null;
 
   async function configure(): Promise<void> {
     try {
@@ -49,24 +49,17 @@ export function createTalentDataSource() {
     EventTrigger.dispatch(GameEvent.TalentInfoUpdate);
   }
 
-  async function prepare(force: boolean): Promise<void> {
-    if (!configuration) await configure();
-    if (accountProtocol.connected && (force || !store.talents.ready))
-      await accountProtocol.request('talent_info', {});
-  }
-
   return {
     get epoch(): number {
       return accountProtocol.sessionEpoch;
     },
 
     /** Loads the tables once, and asks for the talents when the server has not told them, or always by `force`. */
-    prepare(force = false): Promise<void> {
-      preparing ??= prepare(force).finally(() => {
-        preparing = null;
-      });
-      return preparing;
-    },
+    prepare: shared(async (force = false): Promise<void> => {
+      if (!configuration) await configure();
+      if (accountProtocol.connected && (force || !store.talents.ready))
+        await accountProtocol.request('talent_info', {});
+    }),
 
     read(): TalentSnapshot {
       const { talents } = store;
