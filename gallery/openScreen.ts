@@ -1,4 +1,5 @@
 import type { Role } from '../devserver/role';
+import type { Misbehaviour } from '../devserver/switches';
 import { AppConfig } from '../src/core/config/appConfig';
 import { EventTrigger, GameEvent } from '../src/core/events';
 import { decimalStringToLong } from '../src/core/longValue';
@@ -14,7 +15,7 @@ import {
   disposeProtocolRuntime,
   initializeProtocolRuntime,
 } from '../src/net/protocolRuntime';
-import { c2s_proto_id } from '../src/net/protocolTable';
+import { c2s_proto_id, type RequestName } from '../src/net/protocolTable';
 import type { SessionShell } from '../src/net/sessionShell';
 import { WebSocketService } from '../src/net/webSocketService';
 import { registerApplicationServices } from '../src/startup/compose';
@@ -29,6 +30,8 @@ import { startPageServer } from './pageServer';
 export interface ScreenState {
   /** What the player owns and has done, changed on the server before the login. */
   readonly role?: (role: Role) => void;
+  /** How the server answers from then on, by the name of the request. */
+  readonly answers?: Partial<Record<RequestName, Misbehaviour>>;
   /** What the screen is opened with. */
   readonly param?: object;
   /** How the screen is opened when that takes more than parameters. */
@@ -108,6 +111,8 @@ export async function openScreen<V extends ViewBase = ViewBase>(
   state: ScreenState = {},
 ): Promise<PageSession & { view: V }> {
   const session = await startSession(state.role);
+  for (const [name, answer] of Object.entries(state.answers ?? {}))
+    session.server.switches.misbehaviours.set(name as RequestName, answer);
   try {
     const key = name instanceof UIKey ? name : ViewKeys[name];
     const views = session.services.require(ViewService);

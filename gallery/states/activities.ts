@@ -34,6 +34,22 @@ const select = (tab: ActivityTab) => (view: ViewBase) => (view as ActivityWindow
 
 export const states: States = {
   'seven-day': { screen: 'SevenDaySign', shows: 'ActivityList', role: signed },
+  'seven-day-failed': {
+    screen: 'SevenDaySign',
+    role: signed,
+    answers: { seven_day_sign_info: { refusal: '活动正在结算' } },
+  },
+  'seven-day-waiting': {
+    screen: 'SevenDaySign',
+    role: signed,
+    answers: { seven_day_sign_reward: { silent: true } },
+    async opened(view) {
+      const { viewModel } = view as ActivityWindowView;
+      while (!viewModel.state.value?.retry) await new Promise(requestAnimationFrame);
+      viewModel.execute('sign', 103);
+    },
+  },
+  'battle-pass-new': { screen: 'BattlePass' },
   'battle-pass': { screen: 'BattlePass', role: experienced },
   'battle-pass-tasks': { screen: 'BattlePass', role: experienced, opened: select('daily') },
 };

@@ -42,6 +42,12 @@ function sendLetter(role: Role): void {
   for (const other of others) role.mail.set(other.id, other);
 }
 
+function sendOnly(role: Role, row: number, status = 1): void {
+  role.mail.clear();
+  sendMail(role, row);
+  [...role.mail.values()][0]!.status = status;
+}
+
 const openFirst = (view: ViewBase) => {
   (view as unknown as MailListView).viewModel.mailItems[0]!.onClick();
 };
@@ -51,6 +57,16 @@ export const states: States = {
   'mail-many': { screen: 'MailListView', role: (role) => fillMailbox(role, 40) },
   'mail-empty': { screen: 'MailListView', role: (role) => role.mail.clear() },
   'mail-detail': { screen: 'MailListView', shows: 'MailDesView', role: sendLetter, opened: openFirst },
+  'mail-plain': {
+    screen: 'MailListView',
+    role: (role) => sendOnly(role, MailRow.BagFull),
+    opened: openFirst,
+  },
+  'mail-claimed': {
+    screen: 'MailListView',
+    role: (role) => sendOnly(role, MailRow.Welcome, 3),
+    opened: openFirst,
+  },
   settings: { screen: 'SettingView' },
   developer: {
     screen: 'GmUI',

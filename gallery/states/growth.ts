@@ -73,6 +73,23 @@ const talentsIn = ({ node }: ViewBase) =>
     return page?.state.value.singleAvailable && !page.state.value.busy ? page : null;
   });
 
+const detailOf = (skill: number) => async (view: ViewBase) => (await skillsIn(view)).selectSkill(skill);
+
+/** At the end of the animation. */
+const drawn = (count: 1 | 5) => async (view: ViewBase) => {
+  (await talentsIn(view)).draw(count);
+  const motion = await once(() => game.scene!.children[0]!.getComponentInChildren(TalentDrawMotion));
+  motion.update(10);
+};
+
+/** Everything is open, and nothing learned. */
+function beginner(role: Role): void {
+  for (const stage of TABLES.stages.keys()) passStage(role, stage, 5000);
+  role.goods.resources.set(999, 1).set(101, 90);
+}
+
+const SILENT = { silent: true } as const;
+
 export const states: States = {
   camp: {
     screen: 'MainUI',
@@ -98,22 +115,34 @@ export const states: States = {
     },
   }),
   'skill-reset': camp('Skills', { opened: async (view) => (await skillsIn(view)).requestReset(2) }),
+  'skills-new': camp('Skills', { role: beginner }),
   talents: camp('Talent', { shows: 'TalentUI' }),
+  'talents-new': camp('Talent', { role: beginner }),
+  'talents-unknown': camp('Talent', {
+    async opened(view) {
+      await talentsIn(view);
+      Context.getService(PlayerPrefService)!.talents.invalidate();
+      EventTrigger.dispatch(GameEvent.TalentInfoUpdate);
+    },
+  }),
+  'talents-busy': camp('Talent', {
+    answers: { talent_draw: SILENT },
+    opened: async (view) => (await talentsIn(view)).draw(1),
+  }),
   'talent-detail': camp('Talent', {
     shows: 'TalentDetailUI',
     opened: async (view) => (await talentsIn(view)).select(12),
   }),
-  'talent-draw': camp('Talent', {
-    shows: 'TalentDrawUI',
+  'talent-draw': camp('Talent', { shows: 'TalentDrawUI', opened: drawn(5) }),
+  'talent-draw-one': camp('Talent', { opened: drawn(1) }),
+  'talent-draw-begins': camp('Talent', { opened: async (view) => (await talentsIn(view)).draw(5) }),
+  'skill-detail': camp('Skills', { shows: 'SkillDetailUI', opened: detailOf(10200) }),
+  'skill-detail-locked': camp('Skills', { opened: detailOf(10410) }),
+  'skill-detail-busy': camp('Skills', {
+    answers: { skill_upgrade: SILENT },
     async opened(view) {
-      (await talentsIn(view)).draw(5);
-      // The end of the animation.
-      const motion = await once(() => game.scene!.children[0]!.getComponentInChildren(TalentDrawMotion));
-      motion.update(10);
+      await detailOf(10200)(view);
+      (await skillsIn(view)).upgrade();
     },
-  }),
-  'skill-detail': camp('Skills', {
-    shows: 'SkillDetailUI',
-    opened: async (view) => (await skillsIn(view)).selectSkill(10200),
   }),
 };

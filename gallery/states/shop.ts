@@ -1,3 +1,5 @@
+import { bagHasRoom } from '../../devserver/equipment';
+import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { ShopView } from '../../src/features/shop/shopView';
 import type { ShopViewModel } from '../../src/features/shop/shopViewModel';
@@ -25,15 +27,16 @@ function customer(role: Role): void {
 
 const shop = (
   act: (page: ShopViewModel) => void = () => {},
-  { role = customer, shows = 'ShopUI' }: Partial<NamedState> = {},
+  { role = customer, shows = 'ShopUI', ...rest }: Partial<NamedState> = {},
 ): NamedState => ({
   screen: 'MainUI',
   shows,
   role,
+  ...rest,
   opened: async (main) => act(await shopIn(main)),
 });
 
-const [CHEST, DELUXE_CHEST, GOLD] = [10002, 10004, 20003];
+const [CHEST, DELUXE_CHEST, FREE_GOLD, GOLD] = [10002, 10004, 20001, 20003];
 
 export const states: States = {
   shop: shop(),
@@ -50,6 +53,15 @@ export const states: States = {
       role.shop.bought.set(20002, 3);
     },
   }),
+  'shop-busy': shop((page) => page.requestPurchase(FREE_GOLD), { answers: { shop_buy: { silent: true } } }),
+  'shop-failed': shop((page) => page.reload(), { answers: { shop_info: { refusal: '商城正在维护' } } }),
+  'shop-full': shop((page) => page.requestPurchase(CHEST), {
+    role(role) {
+      customer(role);
+      while (bagHasRoom(role)) addPiece(role, randomPiece(role.game, 1));
+    },
+  }),
+  'shop-expand': shop((page) => page.action('expand')),
   'shop-bought': shop((page) => {
     page.detail(CHEST);
     page.action(`buy:${CHEST}:10`);

@@ -6,6 +6,7 @@ import {
   heading,
   iconPicture,
   label,
+  pin,
   put,
   scrollText,
   windowPanel,
@@ -19,11 +20,13 @@ const PANEL = { width: 672, height: 850 } as const;
 export default function mailDes(): Node {
   const root = new Node('MailDes', { width: 720, height: 1602 });
   const panel = root.addChild(windowPanel({ ...PANEL, title: '', onClose: () => void view.close() }));
-  put(panel, iconPicture('clock', 30), 210, 56);
-  const time = put(panel, label('caption', '', { width: 300, height: 32, align: 'left' }), 250, 55);
-  const paper = put(panel, ground('inner', { name: 'Paper', width: 620, height: 324 }), 26, 102);
+  // Stays at the upper edge, however high the window is.
+  const body = pin(panel, new Node('Body', PANEL), { top: 0, centerX: 0 });
+  put(body, iconPicture('clock', 30), 210, 56);
+  const time = put(body, label('caption', '', { width: 300, height: 32, align: 'left' }), 250, 55);
+  const paper = put(body, ground('inner', { name: 'Paper', width: 620, height: 324 }), 26, 102);
   const content = paper.addChild(scrollText('body', { width: 568, height: 300 }));
-  const attachments = put(panel, new Node('Attachments', { width: 620, height: 200 }), 26, 450);
+  const attachments = put(body, new Node('Attachments', { width: 620, height: 200 }), 26, 450);
   put(attachments, heading({ key: 'mail_attachments' }, 576), 22, 0);
   // Higher than the cells, so that the light of rare things is not cut off.
   const window = put(attachments, new Node('Rewards', { width: 560, height: 170 }), 30, 34);
@@ -37,8 +40,9 @@ export default function mailDes(): Node {
     height: 106,
     size: 38,
   });
-  put(panel, claim, 189, 704);
+  put(body, claim, 189, 704);
   const view = root.addComponent(MailDesView, {
+    panel,
     titleLabel: panel.child('Title')!,
     time,
     paper,

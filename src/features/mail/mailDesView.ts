@@ -4,23 +4,26 @@ import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
 import type { ScrollView } from '../../engine/ui';
-import { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
 import { itemCell } from '../../equipment/items/itemCell';
 import type { t_player_mail } from '../../net/schema/player';
-import { checkBadge, put, setText, showScrollText } from '../../ui/kit';
+import { checkBadge, put, setAvailable, setText, showScrollText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
 import { UICommonService } from '../../ui/widgets/uiCommonService';
+import { MailClaim } from './mailClaim';
 import { type MailChange, MailDesViewModel } from './mailDesViewModel';
 
 const PITCH = 106;
 const ROOM = 560;
 const CONTENT_HEIGHT = { withRewards: 300, alone: 440 } as const;
+/** The window ends below its last part. */
+const PANEL_HEIGHT = { withButton: 850, withRewards: 684, alone: 604 } as const;
 
 /** One letter with its rewards. */
 @BindViewModel(MailDesViewModel)
 export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_player_mail }> {
+  panel!: Node;
   titleLabel!: Node;
   time!: Node;
   /** The ground of the words, which has the place of the rewards when there are none. */
@@ -29,7 +32,6 @@ export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_
   attachments!: Node;
   rewards!: ScrollView;
   claim!: Node;
-  private claiming = false;
 
   override get MaskOpacity(): number {
     return 0.5;
@@ -38,11 +40,11 @@ export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_
   protected override onCreate(): void {
     const { viewModel } = this;
     const views = Context.getService(ViewService)!;
-    const bag = new BagCapacityPresenter(views, async () => {
+    const claim = new MailClaim(this, async () => {
       await this.close();
       await views.closeUI(ViewKeys.MailListView);
     });
-    this.own(() => bag.dispose());
+    claim.onRunning((running) => setAvailable(this.claim, !running));
     this.own(
       EventTrigger.subscribe([GameEvent.MailInfoUpdate], (info) => {
         this.react(viewModel.handleInfoUpdate({ mail_list: [...info.mail_list] }));
@@ -53,7 +55,11 @@ export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_
         this.react(viewModel.handleMailUpdate(update)),
       ),
     );
-    this.claim.on('click', () => void this.claimRewards(bag));
+    this.claim.on('click', () => {
+      if (!viewModel.canRewardValue.value) return;
+      if (claim.isRunning) viewModel.showToast(text('account_request_waiting'));
+      else void claim.run(() => viewModel.requestReward());
+    });
     this.follow(viewModel.titleText, (title) => setText(this.titleLabel, title));
     this.follow(viewModel.startTimeText, (time) => setText(this.time, time));
     this.follow(viewModel.canRewardValue, (can) => {
@@ -71,8 +77,10 @@ export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_
   }
 
   private render(): void {
-    const { rewards: lines, contentText } = this.viewModel;
-    const height = lines.length > 0 ? CONTENT_HEIGHT.withRewards : CONTENT_HEIGHT.alone;
+    const { rewards: lines, contentText, canRewardValue } = this.viewModel;
+    const parts = lines.length > 0 ? 'withRewards' : 'alone';
+    this.panel.height = PANEL_HEIGHT[canRewardValue.value ? 'withButton' : parts];
+    const height = CONTENT_HEIGHT[parts];
     const top = this.paper.y + this.paper.height / 2;
     this.paper.set({ height: height + 24, y: top - height / 2 - 12 });
     this.content.height = height;
@@ -90,21 +98,5 @@ export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_
       if (isGet) put(cell, checkBadge(), 58, -8);
     }
     this.rewards.scrollToTop();
-  }
-
-  private async claimRewards(bag: BagCapacityPresenter): Promise<void> {
-    if (!this.viewModel.canRewardValue.value) return;
-    if (this.claiming) {
-      this.viewModel.showToast(text('account_request_waiting'));
-      return;
-    }
-    this.claiming = true;
-    try {
-      await this.viewModel.requestReward();
-    } catch (error) {
-      bag.report(error);
-    } finally {
-      this.claiming = false;
-    }
   }
 }

@@ -4,6 +4,7 @@ import { Node } from '../../engine';
 import { Label } from '../../engine/ui';
 import {
   button,
+  colors,
   iconPicture,
   label,
   list,
@@ -37,7 +38,14 @@ export default function mailList(): Node {
     50,
   );
   const mails = put(panel, list({ name: 'Mails', width: 672, height: 994, row: mailRow }), 12, 92);
-  const empty = put(panel, label('strong', '', { width: 600, height: 60 }), 48, 540);
+  const empty = put(panel, new Node('Empty', { width: 400, height: 200, active: false }), 148, 460);
+  put(empty, iconPicture('mail-read', 130, { grey: true, opacity: 130 }), 135, 0);
+  put(
+    empty,
+    label('strong', { key: 'mail_empty' }, { width: 400, height: 40, color: colors.textSoft }),
+    0,
+    150,
+  );
   const size = { width: 286, height: 98, size: 32 } as const;
   const deleteRead = button('secondary', { ...size, name: 'DeleteRead', text: { key: 'mail_delete_read' } });
   const claimAll = button('primary', { ...size, name: 'ClaimAll', text: { key: 'mail_claim_all' } });
