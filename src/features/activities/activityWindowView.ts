@@ -106,7 +106,8 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     setText(this.hint, state.hint);
     this.hint.active = state.hint !== '';
     this.retry.active = state.retry;
-    setText(this.phase, pass ? phase : [phase, remaining].filter(Boolean).join(' · '));
+    // Nothing is left to be counted before the server has told the phase.
+    setText(this.phase, pass || !phase ? phase : [phase, remaining].filter(Boolean).join(' · '));
     if (!pass) return;
     setText(pass.level, state.level);
     setText(pass.experience, state.experience);

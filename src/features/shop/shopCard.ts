@@ -109,9 +109,6 @@ interface BuyButton extends Node {
   show(state: ShopCardButton | null): void;
 }
 
-/** Prices above this many characters leave no room for an icon. */
-const SHORT = 4;
-
 function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): BuyButton {
   const words = label(paid ? 'number' : 'button', '', { size: 26 });
   const price = paid ? currencyIcon(40) : iconPicture('ad', 38);
@@ -128,9 +125,10 @@ function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): B
     const isFree = state && !state.currency && !state.advertisement;
     dot.bindQueries(isFree ? [{ type: RedDotType.ShopFree, args: [String(state.id)] }] : []);
     if (!state) return;
-    const { caption, affordable, enabled } = state;
+    const { caption, label: inFull, affordable, enabled } = state;
     setText(words, caption);
-    price.active = caption.length <= SHORT && (paid ? state.icon !== '' : state.advertisement);
+    // What is said in full, such as why it cannot be had, needs no picture.
+    price.active = caption !== inFull && (paid ? state.icon !== '' : state.advertisement);
     if (paid) showCurrency(price, { id: state.id, icon: state.icon });
     const room = width - 28 - (price.active ? price.width + 6 : 0);
     words.setScale(Math.min(1, room / Math.max(1, words.width)));

@@ -1,5 +1,6 @@
 import { createApplicationLogger } from '../../core/logger';
 import { BindViewModel } from '../../core/models';
+import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
 import { openEquipmentManagement } from '../../shell/main/appRouter';
 import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
@@ -95,7 +96,7 @@ export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
   private render({ cards, hint, retry, focus }: ShopPageState): void {
     if (!this.node.activeInHierarchy) return;
     this.notice.active = hint !== '' || retry;
-    setText(this.hint, hint);
+    setText(this.hint, hint || text('shop_refresh_failed'));
     this.retry.active = retry;
     if (cards !== this.drawn) {
       this.drawn = cards;
