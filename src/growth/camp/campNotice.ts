@@ -1,27 +1,37 @@
+import { text } from '../../core/text/text';
 import { type Node, stopTweensOf, tween } from '../../engine';
-import { button, label, panel, put, setAvailable, setText } from '../../ui/kit';
+import { button, label, panel, pin, setText } from '../../ui/kit';
+
+interface CampPageNews {
+  /** Why the page shows nothing; "" when it does. */
+  readonly hint: string;
+  readonly busy: boolean;
+}
 
 export interface CampNotice {
   readonly node: Node;
   readonly refresh: Node;
-  /** Nothing to say hides it. */
-  show(hint: string, available: boolean): void;
+  show(news: CampPageNews): void;
 }
 
 const PATIENCE = 0.5;
 const FADE = 0.15;
+const HEIGHT = { withButton: 196, words: 100 } as const;
 
-/** Says why a page of the camp shows nothing, with a button that asks the server again. */
-export function campNotice(refreshKey: 'skill_refresh' | 'talent_refresh'): CampNotice {
-  const node = panel('plate', { name: 'Notice', width: 560, height: 196, active: false });
+/** Says that the server takes its time, or why a page of the camp shows nothing, with a button that asks again. */
+export function campNotice(feature: 'skill' | 'talent'): CampNotice {
+  const node = panel('plate', { name: 'Notice', width: 560, height: HEIGHT.withButton, active: false });
   node.blocksTouches = true;
-  const hint = put(node, label('body', '', { name: 'Hint', width: 500, height: 60, wrap: true }), 30, 20);
-  const refresh = put(node, button('secondary', { name: 'Refresh', text: { key: refreshKey } }), 160, 86);
+  const hint = label('body', '', { name: 'Hint', width: 500, height: 60, wrap: true });
+  pin(node, hint, { centerX: 0, top: 20 });
+  const refresh = button('secondary', { name: 'Refresh', text: { key: `${feature}_refresh` } });
+  pin(node, refresh, { centerX: 0, bottom: 18 });
   node.on('destroyed', () => stopTweensOf(node));
   return {
     node,
     refresh,
-    show(words, available) {
+    show({ hint: reason, busy }) {
+      const words = busy ? text(`${feature}_pending`) : reason;
       const appears = words !== '' && !node.active;
       node.active = words !== '';
       if (appears) {
@@ -31,7 +41,8 @@ export function campNotice(refreshKey: 'skill_refresh' | 'talent_refresh'): Camp
         tween(node).to(PATIENCE, { opacity: 0 }).to(FADE, { opacity: 255 }).start();
       }
       setText(hint, words);
-      setAvailable(refresh, available);
+      refresh.active = !busy;
+      node.height = busy ? HEIGHT.words : HEIGHT.withButton;
     },
   };
 }

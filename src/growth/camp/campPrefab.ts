@@ -29,6 +29,8 @@ export default function camp(): Node {
     ],
     onSelect: () => {},
   });
+  // Not there yet.
+  for (const tab of ['Back', 'Pet']) bar.child(tab)!.child('Label')!.opacity = 150;
   redDot(bar.child('Talent')!, [RedDotType.Talent], 12);
   redDot(bar.child('Skills')!, [RedDotType.Skill], 12);
   layout.add(bar, { top: 152 });

@@ -36,8 +36,8 @@ export default function skillDetail(): Node {
   });
 
   const title = richLabel('heading', '', { name: 'Title', color: '#ffcb8e', size: 38 });
-  leftAligned(put(ground, title, 206, 46));
-  const kind = put(ground, tag('', { name: 'Kind', width: 136 }), 206, 102);
+  leftAligned(put(ground, title, 206, 40));
+  const kind = put(ground, tag('', { name: 'Kind', width: 136 }), 206, 104);
   const cooldown = put(
     ground,
     row({ name: 'Cooldown', width: 380, height: 40, gap: 6, justify: 'start' }),

@@ -4,6 +4,7 @@ import type { Observable } from '../../core/observable';
 import type { Node } from '../../engine';
 import type { RichText, ScrollView } from '../../engine/ui';
 import { setAvailable, setText, textOf } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
@@ -38,7 +39,12 @@ export class SkillDetailView extends ViewBase<PresentedViewModel, SkillWindowPar
   protected override onCreate(): void {
     this.closeButton.on('click', () => this.param.closeDetail());
     this.upgrade.on('click', () => this.param.upgrade());
-    this.follow(this.param.state, (state) => this.render(state?.detail ?? null));
+    followCalmly(
+      this,
+      this.param.state,
+      (state) => state?.busy === true,
+      (state) => this.render(state?.detail ?? null),
+    );
   }
 
   override onMaskClick(): boolean {

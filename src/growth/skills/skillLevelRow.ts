@@ -20,7 +20,8 @@ export function skillLevelRow(width: number): SkillLevelRow {
   const effect = node.addChild(
     richLabel('body', '', { name: 'Effect', width: width - TEXT_LEFT - 20, align: 'left' }),
   );
-  const border = node.addChild(line(width - 40, colors.page));
+  // Above the row: the first one's lies out of sight.
+  node.addChild(line(width - 40, colors.page)).y = 2;
   return {
     node,
     show({ richText, learned, aboveCap }) {
@@ -33,7 +34,6 @@ export function skillLevelRow(width: number): SkillLevelRow {
       node.setSize(width, height);
       badge.setPosition(60 - width / 2, -height / 2);
       effect.setPosition(TEXT_LEFT + effect.width / 2 - width / 2, -height / 2);
-      border.y = 2 - height;
     },
   };
 }

@@ -15,10 +15,13 @@ import {
   put,
   row,
 } from '../../ui/kit';
+import { keepIcons } from '../../ui/widgets/commonIcon';
 import { CampPageLayout } from '../camp/campLayout';
 import { campNotice } from '../camp/campNotice';
 import { SkillTreeDrawing } from './skillTreeDrawing';
 import { SkillView } from './skillView';
+
+export const prepare = () => keepIcons('icon/skill');
 
 const WIDTH = 692;
 
@@ -61,7 +64,7 @@ export default function skillPage(): Node {
   layout.add(active, { top: 342, bottom: 476 });
   layout.add(passive, { bottom: 166 });
   layout.add(header, { top: 252 });
-  const notice = campNotice('skill_refresh');
+  const notice = campNotice('skill');
   layout.add(notice.node, { top: 520 });
 
   const drawing = root.addComponent(SkillTreeDrawing, {

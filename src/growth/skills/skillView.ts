@@ -4,6 +4,7 @@ import type { Node } from '../../engine';
 import { PASSIVE_SKILL_RESET_STAGE, SKILL_PAGE_IDS } from '../../player/skillContracts';
 import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
 import { setAvailable, setChosen, setText, textOf } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -33,7 +34,6 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
   resetPassives!: Node;
   notice!: CampNotice;
   drawing!: SkillTreeDrawing;
-  private windows: WindowPresenter<SkillPageState> | null = null;
   private drawn: SkillPageState['sections'] | null = null;
   /** The preset in which the tree has gone to where the player left off. */
   private focusedPage = 0;
@@ -70,10 +70,16 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
         },
       ),
     ]);
-    this.windows = windows;
     this.own(() => windows.dispose());
     viewModel.initialize(param.source);
-    this.follow(viewModel.state, (state) => this.render(state));
+    // A hidden page has no windows either.
+    this.follow(viewModel.state, (state) => windows.sync(state));
+    followCalmly(
+      this,
+      viewModel.state,
+      ({ busy }) => busy,
+      (state) => this.render(state),
+    );
   }
 
   setPageVisible(visible: boolean): void {
@@ -94,12 +100,10 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
   }
 
   private render(state: SkillPageState): void {
-    // A hidden page has no windows either.
-    this.windows?.sync(state);
     if (!this.node.activeInHierarchy) return;
     setText(this.points, state.points);
     setText(this.spent, state.spent);
-    this.notice.show(state.hint, !state.busy);
+    this.notice.show(state);
     this.resetPassives.active = state.showResetPassives;
     setAvailable(this.resetPassives, state.canResetPassives);
     for (const [index, { label, active }] of state.pages.entries()) {

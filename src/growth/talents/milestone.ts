@@ -15,7 +15,9 @@ import {
 } from '../../ui/kit';
 import type { AdvancedTalentCell } from './talentPageState';
 
+/** Of its piece of the line. The plate is a little narrower, so that the one after the last in sight stays hidden. */
 const WIDTH = 156;
+const PLATE = 150;
 
 export interface Milestone {
   readonly node: Node;
@@ -25,7 +27,7 @@ export interface Milestone {
 
 /** One advanced talent on the line that leads through all of them. */
 export function milestone(): Milestone {
-  const node = picture(piece('milestone-locked'), { name: 'Milestone', y: -11 });
+  const node = picture(piece('milestone-locked'), { name: 'Milestone', width: PLATE, y: -11 });
   const description = label('caption', '', {
     name: 'Description',
     width: 130,
@@ -33,11 +35,11 @@ export function milestone(): Milestone {
     size: 20,
     wrap: true,
   });
-  put(node, description, 13, 12);
+  put(node, description, 10, 12);
   textOf(description)!.assign({ weight: 700, lineHeight: 24 });
-  const track = put(node, progressTrack(WIDTH), 0, 90);
-  const badge = put(node, levelBadge('', { width: 88, height: 38, size: 21 }), 34, 84);
-  const lock = put(node, lockPicture().set({ scale: 0.6 }), 14, 80);
+  const track = put(node, progressTrack(WIDTH), (PLATE - WIDTH) / 2, 90);
+  const badge = put(node, levelBadge('', { width: 88, height: 38, size: 21 }), 31, 84);
+  const lock = put(node, lockPicture().set({ scale: 0.6 }), 11, 80);
   return {
     node,
     show(cell, progress) {

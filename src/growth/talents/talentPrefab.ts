@@ -12,10 +12,11 @@ export default function talentPage(): Node {
   const root = new Node('TalentUI', { width: 720, height: 1602 });
   const layout = root.addComponent(CampPageLayout);
 
-  const grid = new Node('Grid', { width: 720, height: 798 });
+  const grid = new Node('Grid', { width: 720, height: 812 });
   grid.addComponent(ClipMask);
-  const cards = grid.addChild(new Node('Content', { width: 720, height: 798, anchorY: 1 }));
-  layout.add(grid, { top: 250, bottom: 552 });
+  const cards = grid.addChild(new Node('Content', { width: 720, height: 812, anchorY: 1 }));
+  // Down to the strip, below which the cards disappear.
+  layout.add(grid, { top: 250, bottom: 540 });
 
   const advanced = panel('plate', { name: 'Advanced', width: 692, height: 238 });
   const strip = advancedStrip(advanced);
@@ -51,7 +52,7 @@ export default function talentPage(): Node {
   const badge = put(controls, picture(art('draw-level'), { name: 'Level', width: 124, height: 124 }), 298, 0);
   const level = put(badge, label('heading', '', { width: 96, height: 50, size: 29 }), 14, 38);
   layout.add(controls, { bottom: 170 });
-  const notice = campNotice('talent_refresh');
+  const notice = campNotice('talent');
   layout.add(notice.node, { top: 480 });
 
   root.addComponent(TalentView, {

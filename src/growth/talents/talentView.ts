@@ -3,6 +3,7 @@ import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
 import type { ScrollView } from '../../engine/ui';
 import { setAvailable, setText, textOf } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -45,7 +46,6 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
   five!: PriceButton;
   level!: Node;
   notice!: CampNotice;
-  private windows: WindowPresenter<TalentPageState> | null = null;
   private readonly cards: TalentCard[] = [];
   private drawn: readonly TalentCellView[] = [];
 
@@ -88,10 +88,16 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
       ],
       () => viewModel.windowFailed(),
     );
-    this.windows = windows;
     this.own(() => windows.dispose());
     viewModel.initialize(param.source);
-    this.follow(viewModel.state, (state) => this.render(state));
+    // A hidden page has no windows either.
+    this.follow(viewModel.state, (state) => windows.sync(state));
+    followCalmly(
+      this,
+      viewModel.state,
+      ({ busy }) => busy,
+      (state) => this.render(state),
+    );
   }
 
   setPageVisible(visible: boolean): void {
@@ -107,8 +113,6 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
   }
 
   private render(state: TalentPageState): void {
-    // A hidden page has no windows either.
-    this.windows?.sync(state);
     if (!this.node.activeInHierarchy) return;
     if (state.cells !== this.drawn) this.showCards(state.cells);
     this.strip.render(state.advanced, state.advancedOffset, state.advancedFocus);
@@ -129,7 +133,7 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
       setText(button.cost, cost);
       textOf(button.cost)!.color = available ? AFFORDABLE : TOO_MUCH;
     }
-    this.notice.show(state.hint, !busy);
+    this.notice.show(state);
   }
 
   private showCards(cells: readonly TalentCellView[]): void {

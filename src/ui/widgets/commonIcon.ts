@@ -1,5 +1,5 @@
 import { BundleName } from '../../core/config/constants';
-import { SpriteFrame } from '../../engine/assets';
+import { assets, SpriteFrame } from '../../engine/assets';
 import { loadBundleRes } from './resUtil';
 
 /** One picture of the "common" bundle, held for as long as it is wanted. The newest request wins. */
@@ -44,4 +44,17 @@ export class CommonIcon {
     this.loading = false;
     this.changed();
   }
+}
+
+/**
+ * Has all icons of a folder at hand from now on, so that a screen shows them as it opens. Without a connection they
+ * come one by one, when they are wanted.
+ */
+export async function keepIcons(folder: string): Promise<void> {
+  try {
+    const common = await assets.loadBundle(BundleName.Common);
+    const paths = common.list(folder, SpriteFrame);
+    for (const frame of await Promise.all(paths.map((path) => common.load(path, SpriteFrame))))
+      frame.addRef();
+  } catch {}
 }

@@ -22,7 +22,7 @@ export function talentDie(): TalentDie {
   const node = new Node('Die', { width: 98, height: 98 });
   const face = node.addChild(picture(icon('die-1'), { name: 'Face', width: 98, height: 98 }));
   const value = node.addChild(pointsLabel('Value'));
-  value.y = -75;
+  value.y = -68;
   const shadow = picture(art('shadow'), { name: 'Shadow', width: 104, height: 22 });
   node.addComponent(QBButton);
   return {

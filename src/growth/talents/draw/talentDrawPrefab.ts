@@ -44,13 +44,13 @@ export default function talentDraw(): Node {
   put(ground, picture(art('lamp-glow'), { name: 'Light', width: 360, height: 360, opacity: 180 }), 166, -9);
   put(ground, picture(art('dice-tray'), { name: 'Tray', width: 644, height: 208 }), 24, 292);
   const diceGlow = ground.addChild(
-    picture(art('lamp-glow'), { name: 'DiceGlow', width: 170, height: 620, angle: 90, y: 118, opacity: 110 }),
+    picture(art('lamp-glow'), { name: 'DiceGlow', width: 170, height: 620, angle: 90, y: 108, opacity: 110 }),
   );
   const dice = FIVE.map(talentDie);
-  for (const { shadow } of dice) ground.addChild(shadow).y = 83;
+  for (const { shadow } of dice) ground.addChild(shadow).y = 69;
   for (const [index, { node }] of dice.entries()) {
     node.name = `Die${index + 1}`;
-    ground.addChild(node).y = 129;
+    ground.addChild(node).y = 115;
   }
 
   const rerolls = put(ground, row({ name: 'Rerolls', width: 600, height: 44, gap: 10 }), 46, 506);
