@@ -1,25 +1,30 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { equipmentHandlers } from '../../../devserver/equipment';
 import {
   addPiece,
   type Piece,
+  pieceRecord,
   randomPiece,
   strengthenedAttributes,
-  strengthRow,
 } from '../../../devserver/pieces';
 import type { Role } from '../../../devserver/role';
+import { TABLES } from '../../../devserver/tables';
 import { startPageServer } from '../../../gallery/pageServer';
 import { settle } from '../../base/settle';
 import { ResourceId } from '../../core/config/constants';
-import { longToDecimalString } from '../../core/longValue';
+import { longToDecimalString, numberToLong } from '../../core/longValue';
 import { ProgressionService } from '../../core/progression';
 import { shippedTables } from '../../core/testing/shippedTables';
 import { text } from '../../core/text/text';
 import { accountProtocol } from '../../net/accountProtocol';
 import { startTestSession } from '../../net/testing/testSession';
+import { EQUIPMENT_TABLES, type EquipmentDisplayItem } from '../../player/equipmentContracts';
 import { createEquipmentDataSource } from '../state/dataSource';
 import { equipmentMainAttributes, strengthProbability } from '../state/strengthRules';
 import { equipmentLayout } from './equipmentLayout';
 import { EquipmentViewModel } from './equipmentViewModel';
+import { attributeValue } from './names';
+import { equipmentStrengthState } from './strengthState';
 
 let server: ReturnType<typeof startPageServer>;
 let session: ReturnType<typeof startTestSession>;
@@ -261,27 +266,86 @@ it('begins anew with the next session, and closes everything when it is hidden',
   expect(bag().length).toBeGreaterThan(4);
 });
 
-it('shows what the server grants, piece by piece', async () => {
-  const pieces = Array.from({ length: 1000 }, (_, i) => {
-    const piece = addPiece(role, randomPiece(role.game, (i % 8) + 1));
-    piece.strength = Math.floor(role.game.random() * 31);
-    piece.extraChance = Math.floor(role.game.random() * 2000);
-    return piece;
+describe('what is promised is granted', () => {
+  /** The main attributes that the server counts with, as a window writes them. */
+  const granted = (piece: Piece, { attributes }: EquipmentDisplayItem) => {
+    const values = new Map(strengthenedAttributes(piece).map(({ id, val }) => [id, String(val)]));
+    return attributes.map((attribute) => attributeValue({ ...attribute, value: values.get(attribute.id)! }));
+  };
+
+  it('by strengthening, for any piece: its values, its chance, and the level after a failure', async () => {
+    role.goods.resources.set(ResourceId.IronOre, 1e9);
+    const pieces = Array.from({ length: 1000 }, (_, i) => {
+      const piece = addPiece(role, randomPiece(role.game, (i % 8) + 1));
+      piece.strength = Math.floor(role.game.random() * 31);
+      piece.extraChance = Math.floor(role.game.random() * 2000);
+      return piece;
+    });
+    await reload();
+    const { state } = page.model;
+    const items = new Map(state.value.items.map((item) => [item.id, item]));
+    const luck = vi.spyOn(role.game, 'random');
+    for (const [i, piece] of pieces.entries()) {
+      const item = items.get(String(piece.id))!;
+      const promised = equipmentStrengthState(item, state.value, false, null);
+      expect(promised.attributes.map(({ current }) => current)).toEqual(granted(piece, item));
+      expect(equipmentMainAttributes(item).map(attributeValue)).toEqual(granted(piece, item));
+      expect(item.affixes.map(({ args }) => args)).toEqual(piece.affixes.map(({ args }) => args.map(String)));
+      if (promised.maxed) continue;
+
+      // The worst luck that still succeeds, or the best that fails.
+      const chance = strengthProbability(item);
+      const succeeds = i % 2 === 0 || chance === 10000;
+      luck.mockReturnValue((chance + (succeeds ? -0.5 : 0.5)) / 10000);
+      const { strength } = piece;
+      const { ret } = equipmentHandlers.equip_strength(role, { id: numberToLong(piece.id) });
+      expect(ret === 1).toBe(succeeds);
+      if (succeeds) expect(promised.attributes.map(({ next }) => next)).toEqual(granted(piece, item));
+      else {
+        const kept = text('strength_failure_hint', { level: piece.strength });
+        expect(promised.failureHint).toBe(piece.strength < strength ? kept : '');
+      }
+    }
+    luck.mockRestore();
+    // Combat power is the server's own figure, before and after.
+    await reload();
+    const fights = new Map(page.model.state.value.items.map(({ id, fight }) => [id, fight]));
+    for (const piece of pieces)
+      expect(fights.get(String(piece.id))).toBe(longToDecimalString(pieceRecord(piece).fight));
   });
-  await reload();
-  const items = new Map(page.model.state.value.items.map((item) => [item.id, item]));
-  for (const piece of pieces) {
-    const item = items.get(String(piece.id))!;
-    const promised = equipmentMainAttributes(item).map(({ id, value }) => ({ id, val: Number(value) }));
-    const granted = strengthenedAttributes(piece).toSorted((a, b) => a.id - b.id);
-    expect(promised.toSorted((a, b) => a.id - b.id)).toEqual(granted);
-    const chance = strengthRow(piece).prob === 0 ? 0 : strengthRow(piece).prob + piece.extraChance;
-    if (chance > 0) expect(strengthProbability(item)).toBe(Math.min(10000, chance));
-    expect(item.affixes.map(({ args }) => args)).toEqual(
-      piece.affixes.map(({ args }) => args.map((value) => longToDecimalString(value))),
+
+  it('by composing: a better piece, for the slot that was announced, and one for every five', async () => {
+    role.equipment.pieces.clear();
+    role.equipment.worn = [];
+    for (let i = 0; i < 1000; i++) addPiece(role, randomPiece(role.game, (i % 8) + 1));
+    await reload();
+    page.showCompose();
+    const made = () =>
+      page.state.value.reward!.request.items.map(({ baseId }) => TABLES.equipment.get(baseId)!);
+    for (const { id: quality } of page.state.value.compose!.qualities) {
+      page.setComposeFilter(quality, true);
+      page.perform('fill');
+      const { previewSlot, canFill } = page.state.value.compose!;
+      expect(canFill).toBe(true);
+      await told(() => page.perform('fill'));
+      expect(made()).toMatchObject([{ quality: quality + 1 }]);
+      expect(Object.values(EQUIPMENT_TABLES)[made()[0]!.slot - 1]).toBe(previewSlot);
+      page.closeReward(page.state.value.reward!.sequence);
+    }
+    const before = new Map<number, number>();
+    for (const { quality } of role.equipment.pieces.values())
+      before.set(quality, (before.get(quality) ?? 0) + 1);
+    page.perform('quick-compose');
+    await told(confirm);
+    const expected = [...before].flatMap(([quality, count]) =>
+      quality < 8 ? Array<number>(Math.floor(count / 5)).fill(quality + 1) : [],
     );
-  }
-  expect(text('equipment_success')).toBe('操作成功');
+    expect(
+      made()
+        .map(({ quality }) => quality)
+        .sort(),
+    ).toEqual(expected.sort());
+  });
 });
 
 it.each([
