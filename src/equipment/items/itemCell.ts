@@ -4,26 +4,23 @@ import { Node } from '../../engine';
 import { registerPrefab, type SpriteFrame } from '../../engine/assets';
 import { ItemFrame, type ItemLook, icon, qualityOf } from '../../ui/kit';
 import { CommonIcon } from '../../ui/widgets/commonIcon';
-import { ItemCellPort } from '../../ui/widgets/itemCellPort';
+import { type ItemCellBasics, ItemCellPort } from '../../ui/widgets/itemCellPort';
 import { QBButton } from '../../ui/widgets/qbButton';
 import { TapOrHold } from '../../ui/widgets/tapOrHold';
 import { showItemDetail } from './itemDetail';
 
-export interface ItemCellOptions extends Pick<ItemLook, 'isNew' | 'tag' | 'selected' | 'dimmed'> {
-  /** In the place of the item's count. */
-  countText?: string;
+export interface ItemCellOptions
+  extends ItemCellBasics,
+    Pick<ItemLook, 'isNew' | 'tag' | 'selected' | 'dimmed'> {
   /** In the place of the frame of its quality. */
   frame?: 'goods' | 'empty';
   /** Hints at what belongs here while there is no picture. */
   fallback?: SpriteFrame;
   /** Shows nothing instead of the unknown icon until the real one is there. */
   hideWhileLoading?: boolean;
-  showBackground?: boolean;
   showLevel?: boolean;
   /** What the cell stands for, when that is more than its item: a press ends when it changes. */
   bindingKey?: string;
-  /** In the place of the item's detail. */
-  onClick?: () => void;
   onLongPress?: () => void;
 }
 
