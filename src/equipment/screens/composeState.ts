@@ -48,11 +48,8 @@ export function findFillCandidates(
 export class ComposeProjection {
   private cells: readonly EquipmentComposeCellState[] = [];
   private source: readonly [cells: readonly EquipmentCellState[], materials: readonly string[]] | null = null;
-  private candidates: { readonly key: readonly unknown[]; readonly found: readonly EquipmentDisplayItem[] } =
-    {
-      key: [],
-      found: [],
-    };
+  private fillKey: readonly unknown[] = [];
+  private candidates: readonly EquipmentDisplayItem[] = [];
   private qualities: EquipmentComposeState['qualities'] = [];
 
   project(
@@ -86,10 +83,11 @@ export class ComposeProjection {
 
   fill(snapshot: EquipmentSnapshot, bag: BagList, choice: ComposeChoice): readonly EquipmentDisplayItem[] {
     const key = [bag.cells, choice.materials, choice.quality, choice.sameSlot];
-    if (!key.every((part, at) => part === this.candidates.key[at])) {
-      this.candidates = { key, found: findFillCandidates(bag.materials(snapshot), choice) };
+    if (key.some((part, at) => part !== this.fillKey[at])) {
+      this.fillKey = key;
+      this.candidates = findFillCandidates(bag.materials(snapshot), choice);
     }
-    return this.candidates.found;
+    return this.candidates;
   }
 
   private list(

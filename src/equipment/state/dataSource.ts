@@ -176,7 +176,7 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
 
   private strengthReader() {
     const { tables, store } = this;
-    const resources = [ResourceId.IronOre, ResourceId.Diamond, ResourceId.Gold];
+    const resources = [ResourceId.Diamond, ...(tables?.strength.resources ?? [])];
     const balances = `${store.isResourceInfoReady} ${resources.map((id) => store.resourceAmount(id))}`;
     if (balances !== this.balances) this.strengthInfos = new Map();
     this.balances = balances;

@@ -134,6 +134,8 @@ const byId = <T extends { readonly id: number }>(rows: readonly T[]): Map<number
   new Map(rows.map((row) => [row.id, row]));
 
 export class StrengthTable {
+  /** All that a strengthening may cost. */
+  readonly resources = new Set<number>();
   private readonly rows = new Map<string, StrengthRow>();
   private readonly maxLevels = new Map<number, number>();
 
@@ -141,6 +143,7 @@ export class StrengthTable {
     for (const row of rows) {
       if (!isStrengthRow(row)) throw new Error(`Invalid base_equip_strength row: ${row.id}`);
       checkCosts(row.cost);
+      for (const { id } of row.cost) this.resources.add(id);
       const { quality, strength_lv } = row;
       const key = `${quality}:${strength_lv}`;
       if (this.rows.has(key)) throw new Error(`Duplicate base_equip_strength level: ${key}`);
