@@ -5,7 +5,7 @@ import { ViewState } from '../src/ui/views/viewTypes';
 import '../src/ui/widgets/inkEffect';
 import { kitPage } from './kitPage';
 import { openScreen, type PageSession } from './openScreen';
-import { exhaustedPage, loadingPage, reconnectPage } from './overlayPages';
+import { exhaustedPage, loadingPage, reconnectPage, startFailedPage, startingPage } from './overlayPages';
 import { ripplePage } from './ripplePage';
 import { STATES } from './states';
 
@@ -15,6 +15,8 @@ const pages = {
   reconnect: reconnectPage,
   exhausted: exhaustedPage,
   loading: loadingPage,
+  start: startingPage,
+  'start-failed': startFailedPage,
 };
 for (const [name, build] of Object.entries(pages)) registerPrefab('gallery', name, build);
 registerPrefab('gallery', 'ripple', ripplePage, async () =>

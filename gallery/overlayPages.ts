@@ -1,4 +1,6 @@
 import { Canvas, Node } from '../src/engine';
+import buildLoadingView from '../src/startup/loading/loadingPrefab';
+import { LoadingView } from '../src/startup/loading/loadingView';
 import { ReConnectViewUI } from '../src/ui/views/reconnectView';
 import { CustomViewLoadingUI } from '../src/ui/views/viewLoading';
 import '../src/ui/views/sharedPrefabs';
@@ -32,6 +34,19 @@ export function exhaustedPage(): Node {
   overlay.show();
   return page;
 }
+
+/** The first screen of the game, without the start behind it. */
+const startPage = (words: string, progress: number, failed: boolean) => () => {
+  const page = buildLoadingView();
+  const { progressBar, progressLabel, retryNode } = page.getComponent(LoadingView)!;
+  progressBar.progress = progress;
+  progressLabel.text = words;
+  retryNode.active = failed;
+  return page;
+};
+
+export const startingPage = startPage('加载中...64%', 0.64, false);
+export const startFailedPage = startPage('加载未完成', 0.64, true);
 
 export function loadingPage(): Node {
   const page = screen();

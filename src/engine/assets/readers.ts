@@ -70,7 +70,9 @@ registerReader(
 registerReader(FontAsset, 'font', async (bundle, { family, weight, faces, onDemand }) => {
   await Promise.all(
     faces.map(async ({ file, range }) => {
-      const options = { weight: String(weight), ...(range && { unicodeRange: range }) };
+      const options: FontFaceDescriptors = { weight: String(weight), ...(range && { unicodeRange: range }) };
+      // Letters that come late are written in the system's font until then, not left out.
+      if (onDemand) options.display = 'swap';
       const face = new FontFace(family, `url(${bundle.url(file)})`, options);
       // Known to the page before it loads, so that texts hear when it is there.
       document.fonts.add(face);

@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { ClipMask, ScrollView } from '../../engine/ui';
-import { art, label, panel, picture, pin, plate } from '../../ui/kit';
+import { art, dismissHint, label, panel, picture, pin } from '../../ui/kit';
 import { ViewMotionStyle, ViewType } from '../../ui/views/viewTypes';
 import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { itemCell } from './itemCell';
@@ -12,24 +12,21 @@ export default function itemDetail(): Node {
   const root = new Node('ItemDetail', { width: 720, height: 1602 });
   const ground = root.addChild(panel('window', { width: WIDTH, height: 250 }));
   ground.blocksTouches = true;
-  const glow = pin(ground, picture(art('lamp-glow'), { name: 'Glow', width: 200, height: 200 }), { top: 6 });
+  const glow = pin(ground, picture(art('lamp-glow'), { name: 'Glow', width: 200, height: 200 }), { top: 20 });
   const nameLabel = pin(ground, label('heading', '', { name: 'Name', width: WIDTH - 80, height: 44 }), {
     top: 18,
   });
-  const iconCell = pin(ground, itemCell(140), { top: 38 });
+  const iconCell = pin(ground, itemCell(140), { top: 50 });
   const scroll = new Node('Description', { width: WIDTH - 60, height: 60 });
   const content = scroll.addChild(new Node('Content', { width: WIDTH - 60, height: 60, anchorY: 1, y: 30 }));
   const description = label('body', '', { width: WIDTH - 100, wrap: true, vertical: 'top' });
   pin(content, description, { top: 0 });
   scroll.addComponent(ClipMask);
   scroll.addComponent(ScrollView, { content });
-  pin(ground, scroll, { top: 160 });
+  pin(ground, scroll, { top: 174 });
   glow.siblingIndex = 0;
 
-  const hint = new Node('CloseHint', { width: 440, height: 48 });
-  hint.addChild(plate('toast', { width: 440, height: 48 }));
-  hint.addChild(label('label', { key: 'item_detail_dismiss_hint' }, { width: 420, height: 40 }));
-  pin(root, hint, { bottom: 86 });
+  pin(root, dismissHint({ key: 'item_detail_dismiss_hint' }), { bottom: 86 });
 
   const layout = root.addComponent(PopupLayout, { panel: ground });
   const parts = {

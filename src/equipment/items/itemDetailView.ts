@@ -11,7 +11,7 @@ import type { ItemDetailParams } from './itemDetail';
 import { ItemDetailViewModel } from './itemDetailViewModel';
 
 /** Panel without the description. */
-const HEAD = 190;
+const HEAD = 206;
 const DESCRIPTION = { least: 60, most: 200, room: 8 } as const;
 
 const logger = createApplicationLogger('ItemDetailView');

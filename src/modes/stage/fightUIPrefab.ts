@@ -25,10 +25,7 @@ import {
 } from '../../ui/kit';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
-import { FightUIView } from './fightUIView';
-
-/** Between the header and the navigation of the main screen. */
-const CONTENT = { width: 720, height: 1320 } as const;
+import { CONTENT, FightUIView } from './fightUIView';
 
 type Entry = readonly [name: string, icon: IconName, title: TextKey, dots?: readonly RedDotType[]];
 
@@ -60,17 +57,17 @@ export default function fightUI(): Node {
   const place = picture(frame('ui', 'places/stage'), { name: 'Background', width: 720, height: 1602 });
   pin(root, place, { top: -114, centerX: 0 });
   const viewport = pin(root, new Node('StageViewport'), { top: 150, bottom: 132, left: 0, right: 0 });
-  const content = pin(viewport, new Node('StageContent', CONTENT), { centerX: 0, centerY: 0 });
+  // Counted from its foot: short screens lose room above the boss.
+  const content = pin(viewport, new Node('StageContent', { ...CONTENT, anchorY: 0 }), {
+    centerX: 0,
+    centerY: 0,
+  });
   const boss = addBoss(content);
-  const heading = put(
-    content,
-    label('title', '', { name: 'Heading', width: 420, height: 66, size: 58 }),
-    150,
-    4,
-  );
+  const heading = label('title', '', { name: 'Heading', width: 420, height: 66, size: 58 });
+  pin(content, heading, { top: 4, centerX: 0 });
   const hint = label('label', '', { name: 'HomeHint', width: 420, height: 30, color: colors.textSoft });
-  put(content, hint, 150, 70);
-  put(content, helpButton(), 490, 4);
+  pin(content, hint, { top: 70, centerX: 0 });
+  pin(content, helpButton(), { top: 4, left: 490 });
   addSteps(content);
   addChests(content);
   const start = addStart(content);

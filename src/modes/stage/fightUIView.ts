@@ -7,7 +7,7 @@ import type { Skeleton } from '../../engine/spine';
 import { Sprite } from '../../engine/ui';
 import type { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
-import { colors, setText, textOf } from '../../ui/kit';
+import { colors, setAvailable, setText, textOf } from '../../ui/kit';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { MenuViewport } from '../../ui/widgets/menuLayout';
@@ -53,6 +53,14 @@ const ACTIONS: readonly (readonly [node: string, action: FightHomeAction, tier?:
   ['Help', 'help'],
 ];
 
+/** Between the header and the navigation of the main screen. */
+export const CONTENT = { width: 720, height: 1320 } as const;
+/** Short screens first lose the room above the boss, and then all becomes smaller. */
+const SHORTEST = 1080;
+/** Beside the boss, and on short screens, whose sides are full, beside the start button. */
+const STEPS = ['PreviousStage', 'NextStage', 'PreviousDifficulty', 'NextDifficulty'] as const;
+const STEPS_LOWERED = 396;
+
 const SWIPE = { length: 60, steepness: 1.3 } as const;
 const LOCKED = '#505050';
 const LOCKED_CHEST = '#6e6e6e';
@@ -79,6 +87,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
   private preview!: FightBossPreview;
   private pageVisible = true;
   private shownReward = 0;
+  private stepsLowered = false;
   private swipe: { readonly id: number; readonly x: number; readonly y: number } | null = null;
   private readonly layout = new MenuWidgetLayout();
 
@@ -204,6 +213,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     setText(this.control('SweepRemaining'), home.sweepRemaining);
     setText(this.stageStartCost, home.startCost);
     setText(this.sweepCost, home.sweepCost);
+    setAvailable(this.control('Sweep'), home.canSweep);
     for (const [i, [name, tier]] of CHESTS.entries())
       this.renderChest(this.control(name), home.chests[i]!, home.stageId, tier);
   }
@@ -242,6 +252,8 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     background.setScale(Math.max(1, virtualHeight / 1602));
     layout.align(background);
     layout.align(stageViewport, contentScale);
+    stageContent.height = clamp(stageViewport.height, SHORTEST, CONTENT.height);
+    this.lowerSteps(stageContent.height < CONTENT.height - 100);
     const share = Math.min(
       stageViewport.width / stageContent.width,
       stageViewport.height / stageContent.height,
@@ -252,5 +264,11 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
       column.setScale(contentScale);
       layout.align(column, contentScale);
     }
+  }
+
+  private lowerSteps(lowered: boolean): void {
+    if (lowered === this.stepsLowered) return;
+    this.stepsLowered = lowered;
+    for (const name of STEPS) this.control(name).y += lowered ? -STEPS_LOWERED : STEPS_LOWERED;
   }
 }

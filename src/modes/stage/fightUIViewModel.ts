@@ -34,6 +34,7 @@ export interface FightHomeState {
   readonly canPreviousTen: boolean;
   readonly canNextTen: boolean;
   readonly sweepRemaining: string;
+  readonly canSweep: boolean;
   readonly startCost: string;
   readonly sweepCost: string;
   /** In the order of their tiers. */
@@ -164,6 +165,7 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
       canPreviousTen: navigation.previousTen !== undefined,
       canNextTen: navigation.nextTen !== undefined,
       sweepRemaining: text('stage_sweep_remaining_value', { count: sweepTimes }),
+      canSweep: stageOf(sweepStageId) !== undefined && sweepTimes > 0,
       startCost: costOf(stageId),
       sweepCost: costOf(sweepStageId),
       chests: CHEST_TIERS.map((tier) => {

@@ -12,10 +12,12 @@ import { type RewardPopupState, RewardPopupViewModel } from './rewardPopupViewMo
 const COLUMNS = 5;
 const PITCH = 108;
 const MOST_HEIGHT = 432;
-/** Upper edge of the grid in the panel. */
+/** Of the window's upper edge, on which the title lies, and of the grid in it. */
+export const TITLE_Y = 205;
 const TOP = 110;
-/** Height of the words below the cells. */
-const HINT = 70;
+/** Between the grid and the window's end, without and with words there. */
+const END = 46;
+const HINT = { height: 70, end: 86 } as const;
 const PANEL = { height: 850, margin: 240, smallest: 0.4 } as const;
 const CLOSE_HINT_Y = 170;
 
@@ -93,8 +95,8 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
     scroll.node.getComponent(ClipMask)!.enabled = PITCH * rows > height;
     // Words have the place of the cells, or stand below them.
     const hasHint = this.hint.text !== '';
-    this.hint.node.y = items.length > 0 ? TOP - height - HINT / 2 : TOP - height / 2;
-    this.ground.height = height + 150 + (hasHint && items.length > 0 ? HINT : 0);
+    this.hint.node.y = items.length > 0 ? TOP - height - HINT.height / 2 : TOP - height / 2;
+    this.ground.height = TITLE_Y - TOP + height + (hasHint && items.length > 0 ? HINT.end : END);
     for (const [i, item] of items.entries()) {
       const row = Math.floor(i / COLUMNS);
       const columns = Math.min(COLUMNS, items.length - COLUMNS * row);

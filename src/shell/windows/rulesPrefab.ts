@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { ClipMask, ScrollView } from '../../engine/ui';
-import { closeButton, pin, richLabel, windowPanel } from '../../ui/kit';
+import { closeButton, pin, plate, richLabel, windowPanel } from '../../ui/kit';
 import { ViewType } from '../../ui/views/viewTypes';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { RulesView } from './rulesView';
@@ -13,6 +13,7 @@ export default function rules(): Node {
   const body = pin(content, richLabel('body', '', { width: 576, align: 'left', vertical: 'top' }), {
     top: 12,
   });
+  const fade = pin(scroll, plate('fade-window', { name: 'Fade', width: 600 }), { bottom: 0, centerX: 0 });
   scroll.addComponent(ClipMask);
   scroll.addComponent(ScrollView, { content });
   pin(
@@ -27,6 +28,7 @@ export default function rules(): Node {
     title: panel.child('Title')!,
     body,
     scroll,
+    fade,
     type: ViewType.POPUP,
     _isMaskClickable: true,
   });

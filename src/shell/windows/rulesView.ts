@@ -31,10 +31,13 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
   title!: Node;
   body!: Node;
   scroll!: Node;
+  /** Over the last lines, as long as there are more below. */
+  fade!: Node;
 
   protected override onCreate(): void {
     this.layout.onFit = () => this.fit();
     this.own(this.body.on('size-changed', () => this.fit()));
+    this.own(this.scroll.on('scrolling', () => this.showEnd()));
   }
 
   protected override onShow(): void {
@@ -57,5 +60,11 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
     this.scroll.height = Math.max(80, this.panel.height - FRAME);
     const { content } = this.scroll.getComponent(ScrollView)!;
     content!.height = Math.max(this.scroll.height, this.body.height + END);
+    this.showEnd();
+  }
+
+  private showEnd(): void {
+    const { maxOffset, offset } = this.scroll.getComponent(ScrollView)!;
+    this.fade.active = maxOffset.y - offset.y > 1;
   }
 }

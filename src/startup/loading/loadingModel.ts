@@ -29,7 +29,7 @@ const UPDATE_SHARE = 0.9;
 export class LoadingModel extends ModelBase {
   /** From 0 to 1. */
   readonly progress = new Observable(0);
-  /** For the log. */
+  /** For the log, and for the player once the start has failed. */
   readonly tipText = new Observable(text('common_loading'));
   readonly progressText = new Observable(text('common_loading_progress', { progress: 0 }));
   readonly retryVisible = new Observable(false);

@@ -16,11 +16,14 @@ export class LoadingView extends ViewBase<LoadingViewModel> {
     this.follow(viewModel.progress, (progress) => {
       this.progressBar.progress = progress;
     });
-    this.follow(viewModel.progressText, (words) => {
-      this.progressLabel.text = words;
-    });
+    const showWords = () => {
+      const { progressText, tipText, retryVisible } = viewModel;
+      this.progressLabel.text = (retryVisible.value ? tipText : progressText).value;
+    };
+    this.follow(viewModel.progressText, showWords);
     this.follow(viewModel.retryVisible, (visible) => {
       this.retryNode.active = visible;
+      showWords();
     });
     this.own(this.retryNode.on('click', () => viewModel.retry()));
     void viewModel.startLoading();

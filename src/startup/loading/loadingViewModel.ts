@@ -47,6 +47,11 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
     return this.model.progressText;
   }
 
+  /** What is going on, or that the start was not completed. */
+  get tipText() {
+    return this.model.tipText;
+  }
+
   get retryVisible() {
     return this.model.retryVisible;
   }

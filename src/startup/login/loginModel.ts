@@ -158,6 +158,7 @@ export class LoginModel extends ModelBase {
     const account = this.channelUserId.value.trim();
     if (!account) {
       this.logWarn('LoginModel', '账号不能为空');
+      this.showToast(text('login_account_placeholder'));
       return null;
     }
     return this.gateway()?.createDevLoginRequest(account) ?? null;

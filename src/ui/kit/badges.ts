@@ -28,6 +28,13 @@ export function tag(words: Words, { name = 'Tag', width = 84 } = {}): Node {
   return node;
 }
 
+/** The strip below a window that a tap beside it closes; it can be read over any page. */
+export function dismissHint(words: Words): Node {
+  const node = picture(piece('toast'), { name: 'CloseHint', width: 440, height: 48 });
+  node.addChild(label('label', words, { width: 420, height: 40 }));
+  return node;
+}
+
 /** A brass plate for a level or a number. */
 export function levelBadge(words: Words, { name = 'Level', width = 70, height = 40, size = 24 } = {}): Node {
   const node = picture(piece('level-badge'), { name, width, height });
