@@ -24,13 +24,6 @@ const serverList = (length: number): NamedState => ({
 
 export const states: States = {
   login: { screen: 'LoginView' },
-  'login-busy': {
-    screen: 'LoginView',
-    opened: ({ node }) => {
-      const button = node.find('Foot/Login')!;
-      button.emit('click', button);
-    },
-  },
   'login-servers': serverList(5),
   'login-servers-many': serverList(9),
   'create-role': { screen: 'CreateRoleView' },
