@@ -27,9 +27,9 @@ export async function startGame() {
     requested: requested as ReadonlySet<string>,
 
     /** A player who has just opened the game, on a device of his own. The one before goes. */
-    async newPlayer(): Promise<Player> {
+    async newPlayer(screen = SCREEN): Promise<Player> {
       await device?.close();
-      device = await browser.newContext({ viewport: SCREEN, hasTouch: true });
+      device = await browser.newContext({ viewport: screen, hasTouch: true });
       // One site serves all who play at the same time, each with servers of his own.
       await device.route(GATEWAY, (route) => route.continue({ url: servers.gatewayUrl }));
       device.on('request', (request) => {

@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Page } from 'playwright';
 import type { Sight, Touchable } from './sight';
 
@@ -14,6 +14,12 @@ export type Words = string | RegExp;
 
 const matches = (text: string, words: Words) =>
   typeof words === 'string' ? text.includes(words) : words.test(text);
+
+type Place = Pick<Touchable, 'x' | 'y'>;
+type Found<T> = T | undefined | false;
+
+const touchableIn = ({ touchables }: Sight, target: Words) =>
+  touchables.findLast(({ name, text }) => name === target || matches(text, target));
 
 /** Runs in the page before its own scripts. */
 export const WATCH = `
@@ -101,8 +107,44 @@ export class Player {
 
   /** Touches what is called so or has these words on it; the upper one of several. */
   async tap(target: Words): Promise<void> {
-    const { x, y } = await this.find(target);
-    await this.page.touchscreen.tap(x, y);
+    await this.touch(await this.find(target));
+  }
+
+  touch({ x, y }: Place): Promise<void> {
+    return this.page.touchscreen.tap(x, y);
+  }
+
+  /** Touches it again and again until this holds: while a page moves or waits for its server, a touch is lost. */
+  async press(target: Words, holds: (sight: Sight) => boolean): Promise<void> {
+    let rested = 0;
+    await this.until(`press ${target}`, async (sight) => {
+      const place = touchableIn(sight, target);
+      if (holds(sight) || !place || Date.now() < rested) return holds(sight);
+      await this.touch(place);
+      rested = Date.now() + REST_MS;
+      return false;
+    });
+  }
+
+  /** Touches the lower edge, which no window reaches. */
+  touchBeside(): Promise<void> {
+    const { width, height } = this.page.viewportSize()!;
+    return this.touch({ x: width / 2, y: height * 0.995 });
+  }
+
+  /** Draws a finger up or down the middle, without haste: nothing goes on rolling. Heights are shares of the screen. */
+  async swipe(start: number, end: number): Promise<void> {
+    const { width, height } = this.page.viewportSize()!;
+    const hand = await this.page.context().newCDPSession(this.page);
+    const place = (share: number) => ({ x: width / 2, y: height * share });
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Place[]) =>
+      hand.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await send('touchStart', place(start));
+    for (let step = 1; step <= 10; step++)
+      await send('touchMove', place(start + ((end - start) * step) / 10));
+    await new Promise((resolve) => setTimeout(resolve, GLANCE_MS));
+    await send('touchEnd');
+    await hand.detach();
   }
 
   /** Writes into a box in place of what stood there. */
@@ -114,15 +156,26 @@ export class Player {
   }
 
   async find(target: Words): Promise<Touchable> {
-    return this.until(`touch ${target}`, ({ touchables }) =>
-      touchables.findLast(({ name, text }) => name === target || matches(text, target)),
-    );
+    return this.until(`touch ${target}`, (sight) => touchableIn(sight, target));
   }
 
-  /** A picture for whoever wants to see it too. */
-  async photograph(name: string): Promise<void> {
-    mkdirSync(SCREENSHOTS, { recursive: true });
-    await this.page.screenshot({ path: join(SCREENSHOTS, `${name}.png`) });
+  /** A picture for whoever wants to see it too, as large as on a phone if that is wished. */
+  async photograph(name: string, size?: { readonly width: number; readonly height: number }): Promise<void> {
+    const { page } = this;
+    const small = page.viewportSize()!;
+    const path = join(SCREENSHOTS, `${name}.png`);
+    mkdirSync(dirname(path), { recursive: true });
+    if (size) await this.resize(size);
+    await page.screenshot({ path });
+    if (size) await this.resize(small);
+  }
+
+  private async resize(size: { readonly width: number; readonly height: number }): Promise<void> {
+    await this.page.setViewportSize(size);
+    // After a picture the browser keeps this to itself.
+    await this.page.evaluate(`dispatchEvent(new Event('resize'))`);
+    // Everything takes its new place.
+    await new Promise((resolve) => setTimeout(resolve, REST_MS));
   }
 
   /** The page loads the module beside the game's own, whose state it reads. */
@@ -130,11 +183,11 @@ export class Player {
     return this.page.evaluate(`import('./code/sight.js').then((sight) => sight.${question}())`);
   }
 
-  private async until<T>(aim: string, find: (sight: Sight) => T | undefined | false): Promise<T> {
+  private async until<T>(aim: string, find: (sight: Sight) => Found<T> | Promise<Found<T>>): Promise<T> {
     const end = Date.now() + PATIENCE_MS;
     for (;;) {
       const sight = await this.look();
-      const found = find(sight);
+      const found = await find(sight);
       if (found) return found;
       if (Date.now() > end) {
         const touchables = sight.touchables.map(({ name, text }) => `${name} "${text}"`);

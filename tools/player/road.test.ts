@@ -1,0 +1,38 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { text } from '../../src/core/text/text';
+import stages from '../../src/data/base_main_stage.json';
+import { type RunningGame, startGame } from './game';
+import { Traveller } from './traveller';
+
+// The whole road, as one player goes it: the longest of all tests, which runs only when it is asked for.
+
+const DAY_MS = 86_400_000;
+const HOURS_MS = 3 * 3_600_000;
+/** Battles pass as fast on any screen; everything else is faster on a tiny one. */
+const TINY = { width: 90, height: 200 } as const;
+
+let game: RunningGame;
+beforeAll(async () => {
+  game = await startGame();
+}, 300_000);
+afterAll(() => game?.stop(), 60_000);
+
+test(
+  'a new player reaches the end of the road, and the game never complains',
+  async () => {
+    const complaints: string[] = [];
+    const player = await game.newPlayer(TINY);
+    player.page.on('console', (line) => {
+      if (line.type() === 'warning' || line.type() === 'error') complaints.push(line.text());
+    });
+    player.page.on('pageerror', (error) => complaints.push(String(error)));
+    await player.write('Account', 'traveller');
+    await player.tap(text('login_enter_game'));
+    await player.tap('长明灯');
+
+    const traveller = new Traveller(player, () => game.servers.switches.shiftClock(DAY_MS));
+    await traveller.travelTo(stages[1030].name);
+    expect(complaints).toEqual([]);
+  },
+  HOURS_MS,
+);
