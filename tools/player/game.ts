@@ -1,4 +1,4 @@
-import { type BrowserContext, chromium } from 'playwright';
+import { type BrowserContext, chromium, type ViewportSize } from 'playwright';
 import { preview } from 'vite';
 import { startServers } from '../../devserver';
 import { DRAWING, findBrowser } from '../findBrowser.mjs';
@@ -7,6 +7,9 @@ import { GATEWAY, ROOT, SITE } from './site';
 
 /** Small, because the machine draws it without help. */
 const SCREEN = { width: 240, height: 534 };
+
+/** Many times faster than that, for long ways. */
+export const TINY = { width: 90, height: 200 } as const;
 
 /** The real game in a browser, with servers of its own that misbehave on demand. */
 export async function startGame() {
@@ -27,7 +30,7 @@ export async function startGame() {
     requested: requested as ReadonlySet<string>,
 
     /** A player who has just opened the game, on a device of his own. The one before goes. */
-    async newPlayer(screen = SCREEN): Promise<Player> {
+    async newPlayer(screen: ViewportSize = SCREEN): Promise<Player> {
       await device?.close();
       device = await browser.newContext({ viewport: screen, hasTouch: true });
       // One site serves all who play at the same time, each with servers of his own.

@@ -93,6 +93,22 @@ export class Player {
     }
   }
 
+  /** All objects of the page's scripts that something still holds. */
+  async countObjects(): Promise<number> {
+    // Logs hold what was written, and tools what was timed.
+    await this.page.evaluate('logged.length = 0; console.clear(); performance.clearResourceTimings()');
+    const tools = await this.page.context().newCDPSession(this.page);
+    await tools.send('HeapProfiler.collectGarbage');
+    const root = await tools.send('Runtime.evaluate', { expression: 'Object.prototype' });
+    const all = await tools.send('Runtime.queryObjects', { prototypeObjectId: root.result.objectId! });
+    const count = await tools.send('Runtime.callFunctionOn', {
+      objectId: all.objects.objectId,
+      functionDeclaration: 'function () { return this.length; }',
+    });
+    await tools.detach();
+    return count.result.value;
+  }
+
   /** Waits until the words stand on the screen, however short. */
   async read(words: Words): Promise<string> {
     return this.until(`read ${words}`, ({ texts, passed }) =>

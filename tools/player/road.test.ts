@@ -1,15 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { text } from '../../src/core/text/text';
 import stages from '../../src/data/base_main_stage.json';
-import { type RunningGame, startGame } from './game';
+import { type RunningGame, startGame, TINY } from './game';
 import { Traveller } from './traveller';
 
 // The whole road, as one player goes it: the longest of all tests, which runs only when it is asked for.
 
 const DAY_MS = 86_400_000;
 const HOURS_MS = 3 * 3_600_000;
-/** Battles pass as fast on any screen; everything else is faster on a tiny one. */
-const TINY = { width: 90, height: 200 } as const;
 
 let game: RunningGame;
 beforeAll(async () => {

@@ -1,3 +1,4 @@
+import type { WebGLRenderer } from 'pixi.js';
 import { EventTrigger } from '../../src/core/events';
 import { game, type Node } from '../../src/engine';
 import { countLeaks } from '../../src/engine/testing/leaks';
@@ -82,5 +83,8 @@ export function countLeftovers(): Record<string, number> {
   const events = Reflect.get(EventTrigger, '_subscriptions') as Map<unknown, Map<unknown, unknown>>;
   let listeners = 0;
   for (const targets of events.values()) listeners += targets.size;
-  return { ...countLeaks(), 'game events': listeners };
+  const { texture } = game.renderer as WebGLRenderer;
+  // A texture that went leaves its place empty for a while.
+  const textures = texture.managedTextures.filter(Boolean).length;
+  return { ...countLeaks(), 'game events': listeners, textures };
 }

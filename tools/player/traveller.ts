@@ -6,6 +6,8 @@ import type { Sight, Touchable } from './sight';
 const PAUSE_MS = 700;
 const BATTLE_MS = 400_000;
 const HAND_MS = 4000;
+/** Touches without any success. */
+const PATIENCE = 60;
 const PHONE = { width: 720, height: 1602 } as const;
 
 const HAND = [text('guide_click_above'), text('guide_click_below')];
@@ -30,7 +32,7 @@ const PAGES = {
   Camp: text('skill_camp_pet'),
   Challenge: text('dungeon_mine'),
 } as const;
-type Page = keyof typeof PAGES;
+export type Page = keyof typeof PAGES;
 /** What leads away from that which lies over a page. */
 const WAYS_OUT = ['Close', 'Confirm', 'Cancel'];
 
@@ -50,6 +52,8 @@ const SKILLS: readonly (readonly [id: number, level: number])[] = [
 const SLOTS = ['weapon', 'clothes', 'shield', 'helmet', 'shoes', 'ring', 'necklace'];
 /** From here on equipment is strengthened only after a defeat, and up to there at most. */
 const STRONG = { usually: 5, most: 10 } as const;
+/** With so much more power. */
+const WORTH_ANOTHER_TRY = 1.03;
 /** The hero is looked after whenever so many battles were fought, and after every defeat. */
 const CARE = 3;
 /** A day in each dungeon. */
@@ -75,8 +79,9 @@ const calls = (place: Touchable | undefined) =>
 /** What stands in the header, in front of the navigation. */
 function readHeader({ texts }: Sight) {
   const end = texts.lastIndexOf(text('stage_shop'));
-  const [gold = 0, diamonds = 0, stamina = 0] = texts.slice(end - 3, end).map(Number);
-  return { gold, diamonds, stamina };
+  const figures = texts.slice(end - 5, end).filter((words) => /^\d+$/.test(words));
+  const [power = 0, gold = 0, diamonds = 0, stamina = 0] = figures.slice(-4).map(Number);
+  return { power, gold, diamonds, stamina };
 }
 
 /**
@@ -95,16 +100,8 @@ export class Traveller {
   ) {}
 
   async travelTo(stage: string): Promise<void> {
-    while (!this.fights.some(({ place, won }) => won && place === stage)) {
-      const sight = await this.player.look();
-      if (isGuided(sight)) await this.follow(sight);
-      else if (has(sight, FIGHTING)) await this.fight();
-      else {
-        await this.goOn();
-        continue;
-      }
-      await this.awaitHand();
-    }
+    await this.awaitHand();
+    while (!this.fights.some(({ place, won }) => won && place === stage)) await this.goOn();
   }
 
   /** After a battle and between two steps the hand takes its time, and would then be in the way of everything else. */
@@ -122,6 +119,7 @@ export class Traveller {
       await this.see(`guide ${place.name}`);
       await this.player.touch(place);
     }
+    await this.awaitHand();
   }
 
   /** What a player does between two battles, and the way into the next one. */
@@ -133,7 +131,21 @@ export class Traveller {
     }
     if (!this.hasBegunDay) await this.visitDungeons();
     this.hasBegunDay = true;
-    await this.open('Stage');
+    const sight = await this.open('Stage');
+    const defeat = this.fights.findLast(({ place }) => place === sight.texts[0]);
+    if (defeat && readHeader(sight).power < WORTH_ANOTHER_TRY * defeat.power) await this.earn();
+    else await this.start();
+  }
+
+  /** Where there is nothing to sweep any more, the last victory is won again. */
+  private async earn(): Promise<void> {
+    await this.tap('Sweep');
+    if (has(await this.player.look(), REWARD)) return this.collect(CLAIM);
+    await this.tap('PreviousStage');
+    await this.start();
+  }
+
+  private async start(): Promise<void> {
     await this.tap('StartBattle');
     const { texts, passed } = await this.player.look();
     if (![...texts, ...passed].includes(text('stage_stamina_insufficient'))) return;
@@ -165,6 +177,7 @@ export class Traveller {
     this.fights.push({ place, won, seconds: Math.round((Date.now() - begun) / 1000), power });
     await this.see(won ? 'victory' : 'defeat');
     await player.press('Exit', (now) => !has(now, FIGHTING));
+    await this.awaitHand();
     return won;
   }
 
@@ -398,15 +411,18 @@ export class Traveller {
     }
   }
 
-  /** Puts away whatever lies over the pages, and goes to this one. */
-  private async open(page: Page): Promise<Sight> {
-    for (const end = Date.now() + 60_000; ; await pause()) {
+  /** Goes to this page, past whatever is in the way: a window, the hand and where it leads, a battle. */
+  async open(page: Page): Promise<Sight> {
+    for (let touches = 0; ; await pause()) {
       const sight = await this.player.look();
       const tab = called(sight, page);
-      if (tab && has(sight, PAGES[page])) return sight;
-      const way = tab ?? WAYS_OUT.map((name) => called(sight, name)).find(Boolean);
-      await (way ? this.player.touch(way) : this.player.touchBeside());
-      if (Date.now() > end) throw new Error(`No way to ${page} from here: ${sight.texts.join(' | ')}`);
+      if (isGuided(sight)) await this.follow(sight);
+      else if (has(sight, FIGHTING)) await this.fight();
+      else if (tab && has(sight, PAGES[page])) return sight;
+      else if (touches++ < PATIENCE) {
+        const way = tab ?? WAYS_OUT.map((name) => called(sight, name)).find(Boolean);
+        await (way ? this.player.touch(way) : this.player.touchBeside());
+      } else throw new Error(`No way to ${page} from here: ${sight.texts.join(' | ')}`);
     }
   }
 

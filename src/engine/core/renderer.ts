@@ -34,5 +34,7 @@ export async function createRenderer({ resolution, antialias = true }: RendererO
     resolution: resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
   });
   rememberLimits(renderer);
+  // The game hears touches by itself; the renderer would keep something of every single one.
+  renderer.events.setTargetElement(null!);
   return renderer;
 }

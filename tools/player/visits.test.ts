@@ -1,0 +1,96 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
+import { addPiece, randomPiece } from '../../devserver/pieces';
+import type { Role } from '../../devserver/role';
+import { passStage } from '../../devserver/stageProgress';
+import { TABLES } from '../../devserver/tables';
+import { ResourceId } from '../../src/core/config/constants';
+import { text } from '../../src/core/text/text';
+import { type RunningGame, startGame, TINY } from './game';
+import type { Player } from './player';
+import { type Page, Traveller } from './traveller';
+
+// Whoever looks at a screen again and again must leave the game as the first look did.
+
+const VISITS = 10;
+/** In objects: less than one a visit. */
+const NOISE = 8;
+
+let game: RunningGame;
+let player: Player;
+let traveller: Traveller;
+
+/** Somebody for whom everything is open, who owns something of everything. */
+function prepare(role: Role): void {
+  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
+  for (let stage = 1001; stage < 1011; stage++) passStage(role, stage, 10000);
+  role.profile.level = 20;
+  for (let slot = 1; slot <= 7; slot++) addPiece(role, randomPiece(role.game, 3, slot));
+  const { Gold, Diamond, IronOre } = ResourceId;
+  for (const resource of [Gold, Diamond, IronOre]) role.goods.resources.set(resource, 100_000);
+}
+
+beforeAll(async () => {
+  game = await startGame();
+  prepare(game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001));
+  player = await game.newPlayer(TINY);
+  traveller = new Traveller(player, () => {});
+  await player.write('Account', 'visitor');
+  await player.tap(text('login_enter_game'));
+  await player.tap('长明灯');
+  await player.read(/^守灯人/);
+}, 300_000);
+afterAll(() => game?.stop(), 60_000);
+
+/** A page of the main screen, and what is touched there one after the other to come to a window. */
+const SCREENS: readonly (readonly [Page, ...string[]])[] = [
+  ['Shop'],
+  ['Shop', 'Art'],
+  ['Equipment'],
+  ['Equipment', 'Details'],
+  ['Equipment', 'EquipmentCell'],
+  ['Equipment', 'weapon', 'Strengthen'],
+  ['Equipment', 'Synthesize'],
+  ['Equipment', 'Synthesize', 'Help'],
+  ['Stage', 'Settings'],
+  ['Stage', 'Settings', 'Rename'],
+  ['Stage', 'Announcement'],
+  ['Stage', 'Mail'],
+  ['Stage', 'Mail', TABLES.mails.get(1)!.title],
+  ['Stage', 'SevenDay'],
+  ['Stage', 'BattlePass', 'daily', 'weekly', 'rewards'],
+  ['Stage', 'Reward80'],
+  ['Camp', 'Talent'],
+  ['Camp', 'Talent', 'Talent_1'],
+  ['Camp', 'Talent', 'Single'],
+  ['Camp', 'Skills'],
+  ['Camp', 'Skills', 'Skill20100'],
+  ['Challenge'],
+  ['Challenge', 'Reward'],
+];
+
+for (const [page, ...way] of SCREENS) {
+  test(`${[page, ...way].join(', ')}: ten visits leave what the first one did`, async () => {
+    const elsewhere = page === 'Stage' ? 'Challenge' : 'Stage';
+    const visit = async () => {
+      await traveller.open(page);
+      for (const target of way) {
+        await player.tap(target);
+        await new Promise((resolve) => setTimeout(resolve, 700));
+      }
+      await traveller.open(elsewhere);
+    };
+    const measure = async () => ({
+      left: await player.countLeftovers(),
+      objects: await player.countObjects(),
+    });
+    await visit();
+    await visit();
+    const first = await measure();
+    for (let time = 2; time < VISITS; time++) await visit();
+    const last = await measure();
+    console.log(page, ...way, JSON.stringify(first), JSON.stringify(last));
+    expect(last.left).toEqual(first.left);
+    expect(last.objects - first.objects).toBeLessThan(NOISE);
+  }, 600_000);
+}
