@@ -1,11 +1,10 @@
-import { type Undo, undoAll } from '../base/undo';
 import { LoggerService } from './logger';
-import { type Observable, observe } from './observable';
+import { Owner } from './owner';
 import { Context } from './serviceContainer';
 import { ToastPort } from './servicePorts';
 
 /** What models and view models share: short feedback to the player and tagged log lines. */
-abstract class Feedback {
+abstract class Feedback extends Owner {
   showToast(message: string | null | undefined): void {
     if (!message) return;
     try {
@@ -44,7 +43,6 @@ type Constructor<T extends object> = new () => T;
 export abstract class ViewModelBase<M extends object = object> extends Feedback {
   static __modelCtor?: Constructor<object>;
   readonly model: M;
-  readonly #owned: Undo[] = [];
 
   constructor() {
     super();
@@ -53,19 +51,9 @@ export abstract class ViewModelBase<M extends object = object> extends Feedback 
     this.model = new Model() as M;
   }
 
-  /** Takes something back when the view model ends. */
-  protected own(undo: Undo): void {
-    this.#owned.push(undo);
-  }
-
-  /** Calls back with the value that holds now and with every later one. */
-  protected follow<T>(observable: Observable<T>, callback: (value: T) => void): void {
-    this.own(observe(observable, callback));
-  }
-
   /** Ends what it follows and owns, then its model. */
-  dispose(): void {
-    undoAll(this.#owned);
+  override dispose(): void {
+    super.dispose();
     (this.model as { dispose?(): void }).dispose?.();
   }
 }

@@ -91,7 +91,8 @@ export abstract class SourceModel<S extends SessionState, Source extends StateSo
     return isCurrent() ? outcome : null;
   }
 
-  dispose(): void {
+  override dispose(): void {
+    super.dispose();
     this.disconnect();
     this.source = null;
   }

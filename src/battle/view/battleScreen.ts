@@ -1,6 +1,6 @@
 import { createApplicationLogger } from '../../core/logger';
 import { observe } from '../../core/observable';
-import { Component, game, type Node, type Undo } from '../../engine';
+import { Component, game, type Node } from '../../engine';
 import type { FontAsset, SpriteFrame } from '../../engine/assets';
 import { Sprite } from '../../engine/ui';
 import { showAccountError } from '../../net/accountProtocol';
@@ -30,11 +30,9 @@ export class BattleScreen extends Component {
   viewport!: Node;
   popupFont: FontAsset | null = null;
 
-  private viewModel: BattleUIViewModel | null = null;
+  private viewModel!: BattleUIViewModel;
   private settlement: BattleSettlementPresenter | null = null;
   private exit: (() => void) | null = null;
-  private stops: Undo[] = [];
-  private stopSettlement: Undo = () => {};
   private tiles: readonly { readonly sprite: Sprite; readonly frame: SpriteFrame | null }[] = [];
   private tileCell: number | null = null;
 
@@ -54,17 +52,18 @@ export class BattleScreen extends Component {
       new LocalBattlePreferences(),
     );
     hud.bind(viewModel);
-    this.stops = [
-      observe(viewModel.exitRequests, (count) => {
-        if (count > 0) this.exit?.();
-      }),
-      observe(viewModel.toastRequests, (request) => {
-        if (request) showAccountError(request.message);
-      }),
-      game.events.on('hide', () => viewModel.setHidden(true)),
-      game.events.on('show', () => viewModel.setHidden(false)),
-    ];
-    if (this.node.parent) this.stops.push(this.node.parent.on('size-changed', () => this.fit()));
+    this.own(() => this.settlement?.dispose());
+    this.own(() => viewModel.dispose());
+    observe(viewModel.state, ({ settlement }) => this.settlement?.sync(settlement));
+    observe(viewModel.exitRequests, (count) => {
+      if (count > 0) this.exit?.();
+    });
+    observe(viewModel.toastRequests, (request) => {
+      if (request) showAccountError(request.message);
+    });
+    this.own(game.events.on('hide', () => viewModel.setHidden(true)));
+    this.own(game.events.on('show', () => viewModel.setHidden(false)));
+    if (this.node.parent) this.own(this.node.parent.on('size-changed', () => this.fit()));
     this.fit();
   }
 
@@ -76,42 +75,24 @@ export class BattleScreen extends Component {
     views: ViewService,
     playerAppearance?: CharacterAppearance,
   ): Promise<boolean> {
-    this.endSettlement();
+    this.settlement?.dispose();
     const { combatPower, reporter, rewardAdvertisement, onExit } = context;
     this.exit = onExit ?? null;
     const { viewModel } = this;
-    if (!viewModel) return Promise.resolve(false);
     const opened = viewModel.open(
       { config, request, reporter, playerAppearance },
       { combatPower, canExit: onExit !== undefined },
     );
-    const settlement = new BattleSettlementPresenter(views, () => void viewModel.exit(), rewardAdvertisement);
-    this.settlement = settlement;
-    this.stopSettlement = observe(viewModel.state, (state) => settlement.sync(state.settlement));
+    const exit = () => void viewModel.exit();
+    this.settlement = new BattleSettlementPresenter(views, exit, rewardAdvertisement);
     // The joy over a victory ends in the settlement, not in front of a loading bar.
     void opened.then((runs) => (runs ? views.preloadUI([ViewKeys.BattleSettlementUI]) : undefined));
     return opened;
   }
 
   override update(frameSeconds: number): void {
-    this.viewModel?.update(frameSeconds);
+    this.viewModel.update(frameSeconds);
     this.scrollMap();
-  }
-
-  override onDestroy(): void {
-    this.endSettlement();
-    this.exit = null;
-    for (const stop of this.stops) stop();
-    this.stops = [];
-    this.viewModel?.dispose();
-    this.viewModel = null;
-  }
-
-  private endSettlement(): void {
-    this.stopSettlement();
-    this.stopSettlement = () => {};
-    this.settlement?.dispose();
-    this.settlement = null;
   }
 
   private fit(): void {

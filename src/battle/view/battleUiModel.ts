@@ -1,4 +1,5 @@
-import { Observable, observe } from '../../core/observable';
+import { Observable } from '../../core/observable';
+import { Owner } from '../../core/owner';
 import type {
   BattleApplication,
   BattleApplicationState,
@@ -51,7 +52,7 @@ const DEFEAT_DELAY = 2;
 const LONGEST_FRAME = 0.25;
 
 /** The battle screen's own state, about one `BattleApplication`. */
-export class BattleUIModel {
+export class BattleUIModel extends Owner {
   readonly state = new Observable<BattleUIState>({
     battle: { phase: 'idle', snapshot: null, stepSeconds: 1 / 30, victoryPresentationComplete: false },
     lastWithHero: undefined,
@@ -70,13 +71,13 @@ export class BattleUIModel {
   private autoEnabled = false;
   /** Set from the start of a battle until the player's choice of casting has been restored. */
   private restoreAuto = false;
-  private stops: (() => void)[] = [];
   private resultAge = 0;
-  private disposed = false;
   private rewardSource = NO_REWARDS;
   private rewardVersion = 0;
 
-  constructor(private readonly readIcon: RewardIconReader = async () => '') {}
+  constructor(private readonly readIcon: RewardIconReader = async () => '') {
+    super();
+  }
 
   attach(application: BattleApplication, preferences?: BattlePreferencesStore): void {
     if (this.disposed || this.application) throw new Error('BattleUIModel can only attach once');
@@ -85,14 +86,14 @@ export class BattleUIModel {
     const { autoEnabled, speed } = preferences?.read() ?? DEFAULT_BATTLE_PREFERENCES;
     this.autoEnabled = autoEnabled;
     this.patch({ speed });
-    this.stops = [
-      observe(application.state, (battle) => this.follow(battle)),
+    this.follow(application.state, (battle) => this.followBattle(battle));
+    this.own(
       application.onNotice((notice) => {
         if (notice.type === 'strong-enemy')
           this.patch({ warningSequence: this.state.value.warningSequence + 1 });
         else this.patch({ notice });
       }),
-    ];
+    );
   }
 
   /** Resolves true once the battle runs. */
@@ -170,13 +171,11 @@ export class BattleUIModel {
     this.patch({ notice: { type: 'inspect-arcane', id } });
   }
 
-  dispose(): void {
+  override dispose(): void {
     if (this.disposed) return;
-    this.disposed = true;
+    super.dispose();
     this.rewardVersion++;
     this.rewardSource = NO_REWARDS;
-    for (const stop of this.stops) stop();
-    this.stops = [];
     this.application?.dispose();
     this.application = null;
     this.preferences = null;
@@ -206,7 +205,7 @@ export class BattleUIModel {
     this.preferences?.save({ autoEnabled: this.autoEnabled, speed: this.state.value.speed });
   }
 
-  private follow(battle: BattleApplicationState): void {
+  private followBattle(battle: BattleApplicationState): void {
     if (battle.phase === 'loading') this.restoreAuto = true;
     if (battle.phase === 'running' && this.restoreAuto) {
       this.restoreAuto = false;

@@ -1,4 +1,5 @@
-import { Observable, observe } from '../../core/observable';
+import { Observable } from '../../core/observable';
+import { Owner } from '../../core/owner';
 import { text } from '../../core/text/text';
 import type { BattleApplication, BattleSettlementState, StageBattleEntry } from '../sim/application';
 import {
@@ -19,7 +20,7 @@ export interface BattleToastRequest {
 const NO_SLOTS: BattleHudSlots = { skillIds: [], arcaneIds: [], markerCount: 0 };
 
 /** What the battle screen shows and what a tap on it does. */
-export class BattleUIViewModel {
+export class BattleUIViewModel extends Owner {
   readonly model: BattleUIModel;
   readonly state: Observable<BattleHudProjection>;
   /** Rises each time the screen may close. */
@@ -28,13 +29,13 @@ export class BattleUIViewModel {
   private toastCount = 0;
   private lastSettlement: BattleSettlementState | undefined;
   private slots = NO_SLOTS;
-  private disposed = false;
-  private readonly stop: () => void;
 
   constructor(readIcon?: RewardIconReader) {
+    super();
     this.model = new BattleUIModel(readIcon);
     this.state = new Observable(projectBattleHud(this.model.state.value, this.slots));
-    this.stop = observe(this.model.state, (state) => this.follow(state));
+    this.follow(this.model.state, (state) => this.project(state));
+    this.own(() => this.model.dispose());
   }
 
   attach(application: BattleApplication, slots: BattleHudSlots, preferences?: BattlePreferencesStore): void {
@@ -101,13 +102,6 @@ export class BattleUIViewModel {
     if (mayClose && !this.disposed) this.exitRequests.value++;
   }
 
-  dispose(): void {
-    if (this.disposed) return;
-    this.disposed = true;
-    this.stop();
-    this.model.dispose();
-  }
-
   private refuse(reason: string | undefined): void {
     this.toast(reason || text('battle_input_unavailable'));
   }
@@ -116,7 +110,7 @@ export class BattleUIViewModel {
     this.toastRequests.value = { sequence: ++this.toastCount, message };
   }
 
-  private follow(state: BattleUIState): void {
+  private project(state: BattleUIState): void {
     const { settlement } = state.battle;
     if (settlement !== this.lastSettlement) {
       this.lastSettlement = settlement;

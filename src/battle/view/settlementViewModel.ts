@@ -31,7 +31,6 @@ export class BattleSettlementViewModel extends ViewModelBase<BattleSettlementMod
   private parameters: BattleSettlementParameters | null = null;
   private busy = false;
   private claimed = false;
-  private disposed = false;
 
   initialize(parameters: BattleSettlementParameters): void {
     this.parameters = parameters;
@@ -76,9 +75,8 @@ export class BattleSettlementViewModel extends ViewModelBase<BattleSettlementMod
   }
 
   override dispose(): void {
-    this.disposed = true;
-    this.parameters = null;
     super.dispose();
+    this.parameters = null;
   }
 
   private get isSettledVictory(): boolean {

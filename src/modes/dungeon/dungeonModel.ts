@@ -1,7 +1,6 @@
 import { messageOf } from '../../base/messageOf';
-import { type Undo, undoAll } from '../../base/undo';
 import { ModelBase } from '../../core/models';
-import { Observable, observe } from '../../core/observable';
+import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
 import { FightBattleFlow, type FightBattlePhase, type FightEntry } from '../entry/fightBattleFlow';
@@ -47,8 +46,6 @@ export class DungeonModel extends ModelBase {
   private readonly chosen = new Set<DungeonType>();
   private enteredId = 0;
   private rewardSequence = 0;
-  private disposed = false;
-  private readonly undos: Undo[] = [];
 
   initialize({ source, entry }: DungeonPageParams): void {
     this.client = source;
@@ -59,10 +56,10 @@ export class DungeonModel extends ModelBase {
       () => entry.cancel(),
     );
     this.flow = flow;
-    this.undos.push(
-      entry.onInterrupted(() => flow.cancelLoading()),
-      observe(source.state, (data) => this.followClient(data)),
-    );
+    this.own(entry.onInterrupted(() => flow.cancelLoading()));
+    this.follow(source.state, (data) => this.followClient(data));
+    this.own(() => flow.dispose());
+    this.own(() => source.dispose());
     void source.load();
   }
 
@@ -139,14 +136,6 @@ export class DungeonModel extends ModelBase {
     if (!unlocked(row)) return unlockText(data, row);
     if (!data.progress[type]) return text('dungeon_progress_missing');
     return action === 'sweep' ? sweepReason(data, row) : challengeReason(data, row);
-  }
-
-  dispose(): void {
-    if (this.disposed) return;
-    this.disposed = true;
-    undoAll(this.undos);
-    this.flow?.dispose();
-    this.client?.dispose();
   }
 
   private change(change: Partial<DungeonModelState>): void {

@@ -1,7 +1,6 @@
-import { type Undo, undoAll } from '../../base/undo';
 import type { RewardItem } from '../../battle/sim/ports';
 import { ModelBase } from '../../core/models';
-import { Observable, observe } from '../../core/observable';
+import { Observable } from '../../core/observable';
 import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { MainFeature } from '../../shell/main/mainTabs';
 import { FightBattleFlow, type FightBattlePhase, type FightEntry } from '../entry/fightBattleFlow';
@@ -88,8 +87,6 @@ export class FightUIModel extends ModelBase {
   /** The frontier stage of the last battle, as long as the page may go on from it by itself. */
   private advanceOrigin: number | null = null;
   private rewardSequence = 0;
-  private disposed = false;
-  private readonly undos: Undo[] = [];
 
   initialize(params: FightPageParams): void {
     if (this.disposed || this.flow) throw new Error('FightUIModel can only be initialized once');
@@ -106,10 +103,10 @@ export class FightUIModel extends ModelBase {
       () => entry.cancel(),
     );
     this.flow = flow;
-    this.undos.push(
-      entry.onInterrupted(() => flow.cancelLoading()),
-      observe(mainStage.state, (state) => this.followClient(state)),
-    );
+    this.own(entry.onInterrupted(() => flow.cancelLoading()));
+    this.follow(mainStage.state, (state) => this.followClient(state));
+    this.own(() => flow.dispose());
+    this.own(() => mainStage.dispose());
     void mainStage.load();
   }
 
@@ -166,16 +163,6 @@ export class FightUIModel extends ModelBase {
     if (!this.hasStamina(stageId)) return false;
     this.change({ homeNotice: 'none' });
     return this.flow.enter();
-  }
-
-  dispose(): void {
-    if (this.disposed) return;
-    this.disposed = true;
-    this.advanceOrigin = null;
-    undoAll(this.undos);
-    this.flow?.dispose();
-    this.client?.dispose();
-    this.openFeature = null;
   }
 
   private change(change: Partial<FightUIState>): void {

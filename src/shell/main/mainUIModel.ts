@@ -98,7 +98,8 @@ export class MainUIModel extends ModelBase {
     return Number.isFinite(cost) && cost > 0 ? cost : null;
   }
 
-  dispose(): void {
+  override dispose(): void {
+    super.dispose();
     this.loads.next();
   }
 }

@@ -36,7 +36,8 @@ export class RewardPopupModel extends ModelBase {
     this.state.value = { ...shown, items: items.map((item, i) => ({ ...item, icon: icons[i] })) };
   }
 
-  dispose(): void {
+  override dispose(): void {
+    super.dispose();
     this.version++;
   }
 }

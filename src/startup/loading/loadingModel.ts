@@ -38,7 +38,6 @@ export class LoadingModel extends ModelBase {
   private updating = false;
   /** Where on the bar the resources begin. */
   private resourceStart = 0;
-  private disposed = false;
   private readonly completed: (() => void)[] = [];
   private readonly failed: ((message: string) => void)[] = [];
 
@@ -120,8 +119,8 @@ export class LoadingModel extends ModelBase {
     this.retryVisible.value = true;
   }
 
-  dispose(): void {
-    this.disposed = true;
+  override dispose(): void {
+    super.dispose();
     this.completed.length = 0;
     this.failed.length = 0;
   }

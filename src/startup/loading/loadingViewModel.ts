@@ -22,7 +22,6 @@ const BACKGROUND_VIEWS = [ViewKeys.MainUI, ViewKeys.SkillUI, ViewKeys.SettingVie
 /** The start of the game: notice, hot update, resources, and then the login screen. */
 @BindModel(LoadingModel)
 export class LoadingViewModel extends ViewModelBase<LoadingModel> {
-  private disposed = false;
   private started = false;
   private warmupAdded = false;
   private backgroundPreloaded = false;
@@ -73,11 +72,6 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
     this.started = false;
     this.model.reset();
     void this.startLoading();
-  }
-
-  override dispose(): void {
-    this.disposed = true;
-    super.dispose();
   }
 
   private followHotUpdate(): void {

@@ -21,7 +21,6 @@ export class LoginViewModel extends ViewModelBase<LoginModel> {
   /** The attempt has left the screen: a server is being chosen or has the ticket. */
   private submitted = false;
   private ageRestriction: string | null = null;
-  private disposed = false;
 
   get channelUserId() {
     return this.model.channelUserId;
@@ -95,11 +94,10 @@ export class LoginViewModel extends ViewModelBase<LoginModel> {
   }
 
   override dispose(): void {
-    this.disposed = true;
+    super.dispose();
     if (!this.submitted) this.cancelAttempt();
     this.attempt = null;
     this.task = null;
-    super.dispose();
   }
 
   private async run(attempt: LoginAttempt, silent: boolean): Promise<boolean> {

@@ -13,7 +13,6 @@ const TAG = 'SeletServerViewModel';
 
 @BindModel(SeletServerModel)
 export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
-  private disposed = false;
   /** A second tap would overtake the connection that the first one makes. */
   private connecting = false;
 
@@ -49,11 +48,6 @@ export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
     } finally {
       this.connecting = false;
     }
-  }
-
-  override dispose(): void {
-    this.disposed = true;
-    super.dispose();
   }
 
   private async enter(server: LoginServerEntry, attempt: LoginAttempt): Promise<void> {

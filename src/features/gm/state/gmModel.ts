@@ -16,7 +16,6 @@ export type GmSubmitOutcome =
 export class GmUIModel extends ModelBase {
   readonly state = new Observable({ busy: false, response: '' });
   private options: GmPanelOptions | null = null;
-  private disposed = false;
 
   initialize(options: GmPanelOptions): void {
     this.options = options;
@@ -43,10 +42,6 @@ export class GmUIModel extends ModelBase {
     } finally {
       this.set({ busy: false });
     }
-  }
-
-  dispose(): void {
-    this.disposed = true;
   }
 
   private set(change: Partial<GmUIModel['state']['value']>): void {

@@ -22,7 +22,6 @@ export class SettingModel extends ModelBase {
   readonly redeemPending = new Observable(false);
   private readonly preferences = Context.getService(GamePrefService);
   private stopSaving: Undo | null = null;
-  private disposed = false;
 
   constructor(private readonly timers: Timers = wallTimers) {
     super();
@@ -66,9 +65,8 @@ export class SettingModel extends ModelBase {
     this.store('sfxVolume', value);
   }
 
-  dispose(): void {
-    if (this.disposed) return;
-    this.disposed = true;
+  override dispose(): void {
+    super.dispose();
     if (this.stopSaving) this.save();
   }
 
