@@ -60,7 +60,7 @@ export class SpineBattleAssetPort implements BattleAssetPort {
     await this.loadHitFrames();
     this.takePopupFont();
     this.dropPrefab = await this.load(DROP_PREFAB, Prefab, 'Battle drop loading was cancelled');
-    uploadPictures();
+    await uploadPictures();
   }
 
   release(_definition?: BattleDefinition): void {

@@ -13,8 +13,8 @@ const FRAMES = 250;
 const FRAME_SECONDS = 4 / 60;
 /** Nobody waits longer for it, however slow the device. */
 const LONGEST_MS = 600;
-/** After so many frames the page may see to other things. */
-const BREATH = 25;
+/** After so long the page may see to other things. */
+const BREATH_MS = 30;
 const OUT_OF_SIGHT = 100_000;
 const REQUEST = { battleId: '1', stageId: 1, seed: 1, localPlayerId: 1 } as const;
 
@@ -45,10 +45,13 @@ export async function rehearseBattle(
   try {
     await session.start(REQUEST);
     const end = performance.now() + LONGEST_MS;
-    for (let i = 1; i <= FRAMES && session.state === 'running' && performance.now() < end; i++) {
+    let breath = performance.now() + BREATH_MS;
+    for (let i = 0; i < FRAMES && session.state === 'running' && performance.now() < end; i++) {
       session.update(presentation.advanceFrame(FRAME_SECONDS));
       speck.draw(home);
-      if (i % BREATH === 0) await settle();
+      if (performance.now() < breath) continue;
+      await settle();
+      breath = performance.now() + BREATH_MS;
       // Given up on the way, it is left to the next battle.
       if (isCancelled()) return;
     }

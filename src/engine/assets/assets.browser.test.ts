@@ -106,7 +106,7 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   expect(panel.borders).toEqual({ top: 64, right: 64, bottom: 64, left: 64 });
   const uploaded = () => Object.keys(panel.texture.source._gpuData).length;
   expect(uploaded()).toBe(0);
-  uploadPictures();
+  await uploadPictures();
   expect(uploaded()).toBe(1);
   const [one, two] = [instantiate(prefab), instantiate(prefab)];
   expect(one).not.toBe(two);

@@ -1,4 +1,5 @@
 import { TextureSource } from 'pixi.js';
+import { settle } from '../../base/settle';
 import { game } from '../core/game';
 import type { PageEntry } from './bundleIndex';
 
@@ -15,9 +16,12 @@ function uploadNext(): void {
 
 game.events.on('after-draw', uploadNext);
 
-/** For the end of a loading screen, where nobody sees the game stumble: sends what has arrived all at once. */
-export function uploadPictures(): void {
-  while (arrived.length > 0) uploadNext();
+/** For the end of a loading screen: sends what has arrived without waiting for frames, yet holds none up for long. */
+export async function uploadPictures(): Promise<void> {
+  while (arrived.length > 0) {
+    uploadNext();
+    await settle();
+  }
 }
 
 let watched: Set<Page> | null = null;
