@@ -3,9 +3,8 @@ import { showAccountError } from '../../net/accountProtocol';
 import { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { type UIKey, ViewType } from '../../ui/views/viewTypes';
-import { loadFightBattle } from '../entry/fightBattle';
-import type { FightEntry } from '../entry/fightBattleFlow';
+import type { UIKey } from '../../ui/views/viewTypes';
+import { createFightEntry, openPage } from '../entry/fightEntry';
 import { mainStageDependencies } from '../stage/state/stageDependencies';
 import type { DungeonUIParams, DungeonView } from './dungeonView';
 import { createDungeonAccountSource } from './state/dungeonAccountSource';
@@ -22,37 +21,7 @@ export async function openDungeonUI(
   const ads = createDungeonAccountSource();
   const source = new DungeonClient(dungeonTransport, tables, account, showAccountError, gateway, ads);
   const rewards = new RewardPopupPresenter(views);
-  const entry: FightEntry = {
-    cancel: () => source.cancelEntry(),
-    onInterrupted: (callback) =>
-      dungeonTransport.onConnection((connected) => {
-        if (!connected) callback();
-      }),
-    async load(onExit, dungeonId, isWanted) {
-      const { epoch } = dungeonTransport;
-      const isCurrent = () => isWanted() && epoch === dungeonTransport.epoch;
-      const battle = await source.enter(dungeonId, isCurrent);
-      const context = { combatPower: account().fight, reporter: battle.reporter };
-      const battleParent = views.getLayerNode(ViewType.FULL);
-      try {
-        return await loadFightBattle({ ...battle, views, battleParent, context }, onExit, isCurrent);
-      } catch (error) {
-        battle.reporter.dispose();
-        throw error;
-      }
-    },
-  };
-  const dispose = () => {
-    rewards.dispose();
-    source.dispose();
-  };
+  const entry = createFightEntry(views, dungeonTransport, source, () => account().fight);
   const params: DungeonUIParams = { source, rewards, entry, initiallyVisible: false };
-  try {
-    const view = await views.openUIInParent<DungeonView>(key, parent, params);
-    if (!view) dispose();
-    return view;
-  } catch (error) {
-    dispose();
-    throw error;
-  }
+  return openPage(() => views.openUIInParent<DungeonView>(key, parent, params), rewards, source);
 }

@@ -69,10 +69,13 @@ export abstract class AdmittedBattleReporter<M extends ModeName> implements Batt
     if (!this.ended) this.requireCurrent();
   }
 
+  /** Gives the battle back to the server, unless it has been settled. */
+  quit(): Promise<unknown> {
+    return this.settle(this.quitReport);
+  }
+
   dispose(): void {
-    if (this.ended) this.stopListening();
-    else if (!this.settlement)
-      this.settle(this.quitReport).catch((error) => console.error(`[${this.tag}]`, error));
+    if (!this.settlement) this.quit().catch((error) => console.error(`[${this.tag}]`, error));
   }
 
   /** What the player is told when the settlement fails. */

@@ -19,15 +19,12 @@ export const rowsById = <R extends { readonly id: number }>(rows: readonly R[]):
   new Map(rows.map((row) => [row.id, row]));
 
 /** A table of skills or equipment that cannot be read counts as empty: the battle goes on without it. */
-export async function readHeroTables(
-  tables: Tables,
-  onUnavailable: (name: string, error: unknown) => void,
-): Promise<HeroTables> {
+export async function readHeroTables(tables: Tables): Promise<HeroTables> {
   const read = async <R extends object>(name: string): Promise<R[]> => {
     try {
       return await tables.read<R>(name);
     } catch (error) {
-      onUnavailable(name, error);
+      console.warn('[MainStageCombat] unavailable table', name, error);
       return [];
     }
   };

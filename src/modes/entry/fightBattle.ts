@@ -2,7 +2,7 @@ import { BattleScreen } from '../../battle/view/battleScreen';
 import type { BattleScreenContext } from '../../battle/view/battleScreenContext';
 import { BundleName } from '../../core/config/constants';
 import { isValid, type Node } from '../../engine';
-import { assets, Prefab } from '../../engine/assets';
+import { assets, Prefab, uploadPictures } from '../../engine/assets';
 import type { ViewService } from '../../ui/views/viewService';
 import { ViewType } from '../../ui/views/viewTypes';
 import { ScreenTransition } from '../../ui/widgets/screenTransition';
@@ -17,6 +17,17 @@ export interface FightBattleParams extends StageBattleEntry {
 
 const closed = () => new Error('Fight entry was closed');
 
+async function loadScreen(): Promise<Prefab> {
+  const [bundle] = await Promise.all([
+    assets.loadBundle(BundleName.Battle),
+    import('../../battle/view/battleScreenPrefab'),
+  ]);
+  return bundle.load('prefab/BattleScreen', Prefab);
+}
+
+/** Begins with what every battle needs, while the server is asked for one. Who waits for it hears of a failure. */
+export const preloadBattleScreen = (): void => void loadScreen().catch(() => {});
+
 /** Loads what the battle screen is made of; the handle then opens it behind a cover, and closes it behind one. */
 export async function loadFightBattle(
   params: FightBattleParams,
@@ -27,12 +38,7 @@ export async function loadFightBattle(
     if (!isCurrent() || !isValid(params.battleParent)) throw closed();
   };
   requireWanted();
-  const [bundle] = await Promise.all([
-    assets.loadBundle(BundleName.Battle),
-    import('../../battle/view/battleScreenPrefab'),
-  ]);
-  requireWanted();
-  const prefab = await bundle.load('prefab/BattleScreen', Prefab);
+  const prefab = await loadScreen();
   requireWanted();
   return new OpenBattle(params, prefab.addRef(), onExit, requireWanted);
 }
@@ -54,6 +60,8 @@ class OpenBattle implements FightBattleHandle {
     this.requireAlive();
     const cover = this.createCover();
     if (!(await cover.cover())) throw closed();
+    // Else the first frame with the battle's ground in it would take them all.
+    await uploadPictures();
     this.requireAlive();
     const { battleParent, views, config, request, context, playerAppearance } = this.params;
     this.screen = battleParent.addChild(this.prefab.instantiate());

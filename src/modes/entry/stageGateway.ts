@@ -53,6 +53,15 @@ function tell<T>(listeners: Iterable<Listener<T>>, value: T): void {
   for (const listener of [...listeners]) listener(value);
 }
 
+/** How a gateway reaches the server. */
+export type ModeConnection = readonly [
+  send: (id: number, body: object) => boolean,
+  ready: () => boolean,
+  timeoutMs?: number,
+  onTimeout?: () => void,
+  timers?: Timers,
+];
+
 /**
  * Asks one question of a kind at a time. An unanswered one ends the connection, and as long as nobody knows what
  * became of a kill or a settlement, no new battle begins.
@@ -251,8 +260,8 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
   }
 }
 
-/** What a gateway of the running game is made with. */
-export function gameConnection(mode: ModeName) {
+/** That of the running game. */
+export function gameConnection(mode: ModeName): ModeConnection {
   const connection = () => Context.getService(WebSocketService);
   return [
     (id: number, body: object) => NetUtil.send(id, body),
@@ -260,5 +269,5 @@ export function gameConnection(mode: ModeName) {
     10000,
     () =>
       connection()?.notifyConnectionLost(ReconnectTrigger.RequestTimeout, text('network_request_timeout')),
-  ] as const;
+  ];
 }

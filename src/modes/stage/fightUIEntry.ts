@@ -6,9 +6,8 @@ import type { MainFeature } from '../../shell/main/mainTabs';
 import { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { type UIKey, ViewType } from '../../ui/views/viewTypes';
-import { loadFightBattle } from '../entry/fightBattle';
-import type { FightEntry } from '../entry/fightBattleFlow';
+import type { UIKey } from '../../ui/views/viewTypes';
+import { createFightEntry, openPage } from '../entry/fightEntry';
 import type { FightUIParams, FightUIView } from './fightUIView';
 import { MainStageClient } from './state/mainStageClient';
 import { mainStageDependencies } from './state/stageDependencies';
@@ -37,47 +36,17 @@ export async function openFightUI(
     rewardAvailability,
   );
   const rewardUI = new RewardPopupPresenter(views);
-  const entry: FightEntry = {
-    cancel: () => mainStage.cancelEntry(),
-    onInterrupted: (callback) =>
-      gateway.onConnection((connected) => {
-        if (!connected) callback();
-      }),
-    async load(onExit, stageId, isWanted) {
-      const { epoch } = gateway;
-      const isCurrent = () => isWanted() && epoch === gateway.epoch;
-      const battle = await mainStage.enter(stageId, isCurrent);
-      const rewardAdvertisement = createMainStageRewardAdvertisement(
-        battle.request.battleId,
-        requireEquipmentCapacity,
-      );
-      const context = { combatPower: account().fight, reporter: battle.reporter, rewardAdvertisement };
-      const battleParent = views.getLayerNode(ViewType.FULL);
-      try {
-        return await loadFightBattle({ ...battle, views, battleParent, context }, onExit, isCurrent);
-      } catch (error) {
-        rewardAdvertisement.dispose();
-        battle.reporter.dispose();
-        throw error;
-      }
-    },
-  };
+  const entry = createFightEntry(
+    views,
+    gateway,
+    mainStage,
+    () => account().fight,
+    (battleId) => createMainStageRewardAdvertisement(battleId, requireEquipmentCapacity),
+  );
   const params: FightUIParams = { ...options, stageId: 1, mainStage, rewardUI, capacityUI, entry };
-  const dispose = () => {
-    capacityUI.dispose();
-    rewardUI.dispose();
-    mainStage.dispose();
-  };
-  try {
-    const view = parent
-      ? await views.openUIInParent<FightUIView>(key, parent, params)
-      : await views.openUI<FightUIView>(key, params);
-    if (!view) dispose();
-    return view;
-  } catch (error) {
-    dispose();
-    throw error;
-  }
+  const open = () =>
+    parent ? views.openUIInParent<FightUIView>(key, parent, params) : views.openUI<FightUIView>(key, params);
+  return openPage(open, capacityUI, rewardUI, mainStage);
 }
 
 /** A battle may bring equipment home. */

@@ -1,6 +1,7 @@
 import type { RewardItem } from '../../../battle/sim/ports';
 import { FeatureId } from '../../../core/featureGates';
 import { text } from '../../../core/text/text';
+import type { ModeState } from '../../entry/modeClient';
 import type { GoodsRow } from '../../stage/state/mainStageState';
 
 export const DungeonType = { Gold: 1, Mine: 2 } as const;
@@ -51,10 +52,7 @@ export interface DungeonReward extends RewardItem {
 
 type ById<T> = Readonly<Record<number, T>>;
 
-export interface DungeonState {
-  /** The server has told of the dungeons since the connection began. */
-  readonly ready: boolean;
-  readonly busy: boolean;
+export interface DungeonState extends ModeState {
   /** The last load failed. */
   readonly failed: boolean;
   /** By type and difficulty. */

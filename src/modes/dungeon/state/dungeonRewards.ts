@@ -1,11 +1,11 @@
-import { isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
+import { isNonNegativeInteger } from '../../../base/checks';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { ResourceId } from '../../../core/config/constants';
 import { longToDecimalString } from '../../../core/longValue';
 import { text } from '../../../core/text/text';
 import { itemIconPath } from '../../../equipment/items/itemPresentation';
 import type { t_reward } from '../../../net/schema/common';
-import type { GoodsRow } from '../../stage/state/mainStageState';
+import { type GoodsRow, realGoods } from '../../stage/state/mainStageState';
 import { type DungeonReward, type DungeonRow, DungeonType } from './dungeonContracts';
 
 export interface GoodsInfo {
@@ -37,10 +37,12 @@ export class DungeonRewards {
       };
     });
 
-  /** Of a table's list; what is none is left out. */
+  /** Of a table's list. */
   preview(list: readonly GoodsRow[]): RewardItem[] {
-    const goods = list.filter((row) => isPositiveInteger(row?.id) && isPositiveInteger(row.num));
-    return goods.map(({ id, num }) => ({ ...this.format([{ base_id: id }])[0]!, count: String(num) }));
+    return realGoods(list).map(({ id, num }) => ({
+      ...this.format([{ base_id: id }])[0]!,
+      count: String(num),
+    }));
   }
 
   /** Gold varies around its middle, mostly within three times its spread. */

@@ -1,15 +1,8 @@
-import type { Timers } from '../../../net/timers';
-import { gameConnection, StageTransport } from '../../entry/stageGateway';
+import { gameConnection, type ModeConnection, StageTransport } from '../../entry/stageGateway';
 
 export class DungeonTransport extends StageTransport<'dungeon'> {
-  constructor(
-    send: (id: number, body: object) => boolean,
-    ready: () => boolean,
-    timeoutMs?: number,
-    onTimeout?: () => void,
-    timers?: Timers,
-  ) {
-    super('dungeon', send, ready, timeoutMs, onTimeout, timers);
+  constructor(...connection: ModeConnection) {
+    super('dungeon', ...connection);
   }
 }
 

@@ -1,10 +1,16 @@
+import { isPositiveInteger } from '../../../base/checks';
 import type { RewardItem } from '../../../battle/sim/ports';
 import type { t_main_stage_progress } from '../../../net/schema/battle';
+import type { ModeState } from '../../entry/modeClient';
 
 export interface GoodsRow {
   readonly id: number;
   readonly num: number;
 }
+
+/** What a table's list gives; what is none is left out. */
+export const realGoods = (list: readonly GoodsRow[]): readonly GoodsRow[] =>
+  list.filter((goods) => isPositiveInteger(goods?.id) && isPositiveInteger(goods.num));
 
 /** A row of "base_main_stage". */
 export interface MainStageRow {
@@ -21,11 +27,8 @@ export interface BossPreview {
   readonly model: string;
 }
 
-export interface MainStageState {
-  /** The tables are there and the server speaks of the same stages. */
-  readonly ready: boolean;
-  /** A load, an entry, a chest or a sweep is under way. */
-  readonly busy: boolean;
+/** Ready once the tables are there and the server speaks of the same stages. */
+export interface MainStageState extends ModeState {
   /** What the page tells the player of the last failure, "" when there was none. */
   readonly error: string;
   /** The furthest stage that may be entered. */

@@ -1,8 +1,7 @@
 import type { Undo } from '../../../base/undo';
 import { text } from '../../../core/text/text';
 import type { s2c_main_stage_settle } from '../../../net/schema/battle';
-import type { Timers } from '../../../net/timers';
-import { gameConnection, StageTransport } from '../../entry/stageGateway';
+import { gameConnection, type ModeConnection, StageTransport } from '../../entry/stageGateway';
 
 export interface AdvertisementSettlementHandle {
   readonly result: Promise<s2c_main_stage_settle>;
@@ -11,14 +10,8 @@ export interface AdvertisementSettlementHandle {
 }
 
 export class MainStageTransport extends StageTransport<'main_stage'> {
-  constructor(
-    send: (id: number, body: object) => boolean,
-    ready: () => boolean,
-    timeoutMs?: number,
-    onTimeout?: () => void,
-    timers?: Timers,
-  ) {
-    super('main_stage', send, ready, timeoutMs, onTimeout, timers);
+  constructor(...connection: ModeConnection) {
+    super('main_stage', ...connection);
   }
 
   /** The rewards of a victory come a second time as a settlement that was not asked for. */
