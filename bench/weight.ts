@@ -32,8 +32,10 @@ export async function run(): Promise<Result[]> {
     await player.tap(SERVER);
     await player.read(/^守灯人/);
     weigh('from there to the main screen', 2, shown);
+    const main = game.requested.size;
     await player.tap('StartBattle');
     await player.read(text('stage_online_battle_hint'));
+    weigh('from there into the first battle', 4, main);
     weigh('to the first battle', 6, 0);
   } finally {
     await game.stop();

@@ -10,8 +10,8 @@ import { prepare, requireBrowser, root } from './setup.mjs';
 
 /** Benchmarks that need no page; all others run in a browser. */
 const IN_NODE = new Set(['battle', 'protocol']);
-/** Those that play the finished game with its servers, and need no exact times. */
-const WITH_GAME = new Set(['weight']);
+/** Those that play the finished game with its servers. */
+const WITH_GAME = new Set(['entry', 'weight']);
 
 // Exact times need a page that is isolated from all others.
 const headers = {

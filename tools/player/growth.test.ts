@@ -40,14 +40,14 @@ test('draws talents, throws dice again, and goes on after the connection was los
   const finish = async () => {
     await player.read('+');
     // Only once the points have arrived.
-    while ((await player.look()).texts.includes(text('talent_finish'))) await player.tap('Confirm');
+    await player.press('Confirm', ({ texts }) => !texts.includes(text('talent_finish')));
     await player.find('Single');
   };
   await player.tap('Single');
   await player.tap('Confirm');
   await told(text('ui_animation_pending'));
   await player.read('1/1');
-  while (!(await player.look()).texts.includes('0/1')) await player.tap('Die1');
+  await player.press('Die1', ({ texts }) => texts.includes('0/1'));
   await finish();
 
   await player.tap('Five');
@@ -60,7 +60,7 @@ test('draws talents, throws dice again, and goes on after the connection was los
   await player.miss(text('talent_finish'));
   expect(role.talents).toMatchObject({ times: 7, draw: null });
   // Without the server no page is open but that of the stages.
-  while (!(await player.look()).texts.includes(text('talent_learn_one'))) await player.tap('Camp');
+  await player.press('Camp', ({ texts }) => texts.includes(text('talent_learn_one')));
   await player.tap('Single');
   await player.read('1/1');
   await finish();

@@ -15,7 +15,6 @@ import type { Player, Words } from './player';
 
 let game: RunningGame;
 let player: Player;
-const complaints: string[] = [];
 
 /** Somebody for whom everything is open, and no battle is long. */
 function prepare(role: Role): void {
@@ -36,10 +35,6 @@ beforeAll(async () => {
   game = await startGame();
   prepare(game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001));
   player = await game.newPlayer();
-  player.page.on('console', (line) => {
-    if (line.type() === 'warning' || line.type() === 'error') complaints.push(line.text());
-  });
-  player.page.on('pageerror', (error) => complaints.push(String(error)));
 }, 120_000);
 afterAll(() => game?.stop(), 60_000);
 
@@ -122,17 +117,14 @@ test('buys, wears, strengthens, learns and sweeps', async () => {
 
   await player.tap('Camp');
   await player.tap('Single');
+  await player.read(text('talent_finish'));
   // The dice have to come to rest first.
-  const { x, y } = await player.find('Confirm');
-  while ((await player.look()).texts.includes(text('talent_finish'))) {
-    await player.page.touchscreen.tap(x, y);
-    await new Promise((resolve) => setTimeout(resolve, 500));
-  }
+  await player.press('Confirm', ({ texts }) => !texts.includes(text('talent_finish')));
   await player.tap('Skills');
   await visit('Skill20100', text('skill_learn'), () => player.tap(text('skill_learn')));
 
   await player.tap('Challenge');
   await player.tap('Sweep');
   await player.read(text('dungeon_sweep_locked'));
-  expect(complaints).toEqual([]);
+  expect(player.complaints).toEqual([]);
 }, 120_000);

@@ -18,8 +18,9 @@ const matches = (text: string, words: Words) =>
 type Place = Pick<Touchable, 'x' | 'y'>;
 type Found<T> = T | undefined | false;
 
-const touchableIn = ({ touchables }: Sight, target: Words) =>
-  touchables.findLast(({ name, text }) => name === target || matches(text, target));
+/** Those above others come last. */
+const touchableIn = ({ touchables }: Sight, target: Words, which: number) =>
+  touchables.filter(({ name, text }) => name === target || matches(text, target)).at(which);
 
 /** Runs in the page before its own scripts. */
 export const WATCH = `
@@ -57,8 +58,8 @@ export const WATCH = `
  * waits for what it looks for, and tells what it saw instead when that does not come.
  */
 export class Player {
-  /** The last warnings of the page, for whoever wonders why something did not come. */
-  private readonly warnings: string[] = [];
+  /** Every warning and error of the page. */
+  readonly complaints: string[] = [];
 
   private openSockets = 0;
 
@@ -68,8 +69,9 @@ export class Player {
       socket.on('close', () => this.openSockets--);
     });
     page.on('console', (line) => {
-      if (line.type() === 'warning' || line.type() === 'error') this.warnings.push(line.text().slice(0, 300));
+      if (line.type() === 'warning' || line.type() === 'error') this.complaints.push(line.text());
     });
+    page.on('pageerror', (error) => this.complaints.push(String(error)));
   }
 
   look(): Promise<Sight> {
@@ -109,6 +111,11 @@ export class Player {
     return count.result.value;
   }
 
+  /** From now on every frame tells the page's timeline whether it shows a battle, or the cover before one. */
+  markFrames(): Promise<void> {
+    return this.ask('markFrames');
+  }
+
   /** Waits until the words stand on the screen, however short. */
   async read(words: Words): Promise<string> {
     return this.until(`read ${words}`, ({ texts, passed }) =>
@@ -130,11 +137,14 @@ export class Player {
     return this.page.touchscreen.tap(x, y);
   }
 
-  /** Touches it again and again until this holds: while a page moves or waits for its server, a touch is lost. */
-  async press(target: Words, holds: (sight: Sight) => boolean): Promise<void> {
+  /**
+   * Touches it again and again until this holds: while a page moves or waits for its server, a touch is lost. Of
+   * several, it may be told which.
+   */
+  async press(target: Words, holds: (sight: Sight) => boolean, which = -1): Promise<void> {
     let rested = 0;
     await this.until(`press ${target}`, async (sight) => {
-      const place = touchableIn(sight, target);
+      const place = touchableIn(sight, target, which);
       if (holds(sight) || !place || Date.now() < rested) return holds(sight);
       await this.touch(place);
       rested = Date.now() + REST_MS;
@@ -172,7 +182,7 @@ export class Player {
   }
 
   async find(target: Words): Promise<Touchable> {
-    return this.until(`touch ${target}`, (sight) => touchableIn(sight, target));
+    return this.until(`touch ${target}`, (sight) => touchableIn(sight, target, -1));
   }
 
   /** A picture for whoever wants to see it too, as large as on a phone if that is wished. */
@@ -199,8 +209,13 @@ export class Player {
     return this.page.evaluate(`import('./code/sight.js').then((sight) => sight.${question}())`);
   }
 
-  private async until<T>(aim: string, find: (sight: Sight) => Found<T> | Promise<Found<T>>): Promise<T> {
-    const end = Date.now() + PATIENCE_MS;
+  /** Looks until something is found, and returns that. */
+  async until<T>(
+    aim: string,
+    find: (sight: Sight) => Found<T> | Promise<Found<T>>,
+    patienceMs = PATIENCE_MS,
+  ): Promise<T> {
+    const end = Date.now() + patienceMs;
     for (;;) {
       const sight = await this.look();
       const found = await find(sight);
@@ -212,7 +227,7 @@ export class Player {
             `Could not ${aim}.`,
             `Texts: ${sight.texts.join(' | ')}`,
             `Touchable: ${touchables.join(', ')}`,
-            ...this.warnings.slice(-5),
+            ...this.complaints.slice(-5).map((line) => line.slice(0, 300)),
           ].join('\n'),
         );
       }

@@ -18,19 +18,14 @@ afterAll(() => game?.stop(), 60_000);
 test(
   'a new player reaches the end of the road, and the game never complains',
   async () => {
-    const complaints: string[] = [];
     const player = await game.newPlayer(TINY);
-    player.page.on('console', (line) => {
-      if (line.type() === 'warning' || line.type() === 'error') complaints.push(line.text());
-    });
-    player.page.on('pageerror', (error) => complaints.push(String(error)));
     await player.write('Account', 'traveller');
     await player.tap(text('login_enter_game'));
     await player.tap('长明灯');
 
     const traveller = new Traveller(player, () => game.servers.switches.shiftClock(DAY_MS));
     await traveller.travelTo(stages[1030].name);
-    expect(complaints).toEqual([]);
+    expect(player.complaints).toEqual([]);
   },
   HOURS_MS,
 );

@@ -88,3 +88,20 @@ export function countLeftovers(): Record<string, number> {
   const textures = texture.managedTextures.filter(Boolean).length;
   return { ...countLeaks(), 'game events': listeners, textures };
 }
+
+function nodeCalled(name: string, below: Node | null): Node | undefined {
+  if (!below?.active || below.name === name) return below?.active ? below : undefined;
+  for (const child of below.children) {
+    const found = nodeCalled(name, child);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+export function markFrames(): void {
+  game.events.on('after-draw', () => {
+    const cover = nodeCalled('ScreenTransition', game.scene);
+    const sees = nodeCalled('BattleScreen', game.scene) && (cover?.opacity ?? 0) < 255;
+    performance.mark(sees ? 'battle' : cover ? 'cover' : 'page');
+  });
+}

@@ -1,0 +1,65 @@
+import { HANDLERS } from '../../devserver/handlers';
+import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
+import { addPiece, randomPiece } from '../../devserver/pieces';
+import type { Role } from '../../devserver/role';
+import { TABLES } from '../../devserver/tables';
+import { numberToLong } from '../../src/core/longValue';
+import { text } from '../../src/core/text/text';
+import type { RunningGame } from './game';
+import type { Player } from './player';
+
+const BATTLE_MS = 180_000;
+export const WON = text('battle_victory');
+export const LOST = text('battle_defeat');
+
+let heroes = 0;
+
+/** Logs in as somebody who has come as far as `prepare` says. */
+export async function newHero(
+  { servers, newPlayer }: RunningGame,
+  prepare: (role: Role) => void = () => {},
+): Promise<{ player: Player; role: Role }> {
+  const role = servers.game.roleOf(String(FIRST_ACCOUNT + heroes++), 1001);
+  // Its hand would hold the player back from everything else.
+  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
+  prepare(role);
+  const player = await newPlayer();
+  await player.write('Account', `hero ${heroes}`);
+  await player.tap(text('login_enter_game'));
+  await player.tap('长明灯');
+  await player.find('StartBattle');
+  return { player, role };
+}
+
+export function armWell(role: Role): void {
+  role.profile.level = 20;
+  for (let slot = 1; slot <= 7; slot++) {
+    const { id } = addPiece(role, randomPiece(role.game, 5, slot));
+    HANDLERS.equip_wear_or_take_off(role, { id: numberToLong(id), action_type: 1 });
+  }
+}
+
+export async function hurry(player: Player): Promise<void> {
+  for (const speed of ['1.5', '2', '3']) {
+    await player.tap('Speed');
+    await player.read(text('battle_speed', { speed }));
+  }
+}
+
+/** Fights until one side has won. By hand, every skill is tapped that can be reached. */
+export const fight = (player: Player, byHand = false): Promise<string> =>
+  player.until(
+    'fight to the end',
+    async ({ texts, touchables }) => {
+      const result = texts.find((words) => words === WON || words === LOST);
+      if (result || !byHand) return result;
+      for (const { name, x, y } of touchables)
+        if (/^Skill\d$/.test(name)) await player.page.touchscreen.tap(x, y);
+      return undefined;
+    },
+    BATTLE_MS,
+  );
+
+/** From the settlement to the page. The button works once the server has settled the battle. */
+export const goBack = (player: Player): Promise<void> =>
+  player.press('Exit', ({ texts }) => !texts.includes(text('battle_mode')));
