@@ -3,6 +3,7 @@ import { assets, loadFonts } from '../src/engine/assets';
 import { TestGame } from '../src/engine/testing/testGame';
 import { Label } from '../src/engine/ui';
 import { screenNames } from '../src/startup/screens';
+import { ViewService } from '../src/ui/views/viewService';
 import { ViewState } from '../src/ui/views/viewTypes';
 import { kitPage } from './kitPage';
 import { openScreen } from './openScreen';
@@ -65,10 +66,10 @@ const shown = [
 
 it.each(shown)('opens and closes "%s"', async (_name, { screen, ...state }) => {
   // What a state does after the opening may take its time on the screen.
-  const stepping = setInterval(() => test.frame(), 16);
-  const { view, end } = await openScreen(screen, state).finally(() => clearInterval(stepping));
+  const { view, services, end } = await test.during(openScreen(screen, state));
   endSession = end;
-  await test.until(() => view.state === ViewState.READY);
+  const { node: loading } = services.require(ViewService).getViewLoadingUI();
+  await test.until(() => view.state === ViewState.READY && !loading.active);
   expect(tooSmall()).toEqual([]);
   const closed = view.close();
   await test.until(() => !view.isValid);

@@ -1,4 +1,4 @@
-import type { Renderer } from 'pixi.js';
+import type { Renderer, WebGLRenderer } from 'pixi.js';
 import { expect } from 'vitest';
 import { settle } from '../../base/settle';
 import { ManualClock } from '../core/clock';
@@ -63,6 +63,21 @@ export class TestGame {
       await settle();
     }
     throw new Error('The condition did not come true.');
+  }
+
+  /** Runs frames while something is under way, no faster than the machine draws them: they would pile up. */
+  async during<T>(work: Promise<T>): Promise<T> {
+    let over = false;
+    const end = () => {
+      over = true;
+    };
+    work.then(end, end);
+    while (!over) {
+      this.frame();
+      (renderer as WebGLRenderer).gl.finish();
+      await new Promise((resolve) => setTimeout(resolve, 16));
+    }
+    return work;
   }
 
   /** The colours drawn at places of the canvas, counted from its middle. */
