@@ -177,11 +177,13 @@ function warningBanner(): Node {
 function modal(): Node {
   const node = colorField(colors.dim, { name: 'Modal', ...SCREEN, active: false });
   node.blocksTouches = true;
-  const ground = node.addChild(panel('window', { width: 560, height: 400 }));
+  const ground = node.addChild(panel('window', { width: 540, height: 560 }));
   const title = ground.addChild(titleBar('', { width: 420 }));
-  ground.addChild(label('body', '', { name: 'Message', width: 470, wrap: true }));
-  const wide = { width: 360, size: 30 } as const;
-  ground.addChild(button('primary', { ...wide, name: 'Close', text: { key: 'battle_resume' } }));
+  const message = ground.addChild(panel('inner', { name: 'Message', width: 468, height: 128 }));
+  message.addChild(label('body', '', { width: 448, height: 126, wrap: true, size: 25 }));
+  const wide = { width: 440, size: 30 } as const;
+  const close = { ...wide, name: 'Close', height: 112, size: 38, text: { key: 'battle_resume' } } as const;
+  ground.addChild(button('primary', close));
   const shake = ground.addChild(button('secondary', { ...wide, name: 'Shake', text: ' ' }));
   shake.child('Content')!.name = 'Name';
   ground.addChild(button('secondary', { ...wide, name: 'Exit', text: { key: 'fight_return' } }));

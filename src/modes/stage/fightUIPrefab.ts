@@ -150,7 +150,7 @@ function addStart(content: Node) {
   const title = label('buttonLarge', '', { name: 'Title', width: 400, height: 60, size: 44 });
   const stageStartCost = label('buttonAccent', '', { name: 'Cost' });
   const face = new Node('Face', { width: 400, height: 116 });
-  put(face, title, 0, 4);
+  put(face, title, 0, 8);
   const cost = put(face, row({ name: 'Price', width: 400, height: 44, gap: 4 }), 0, 70);
   cost.addChild(iconPicture('stamina', 40));
   cost.addChild(stageStartCost);

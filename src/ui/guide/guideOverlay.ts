@@ -1,7 +1,7 @@
 import { clamp } from '../../base/clamp';
 import { type GuideStep, GuideStepType } from '../../core/guide';
 import { text } from '../../core/text/text';
-import { isValid, Node, type Rect } from '../../engine';
+import { isValid, Node, type Rect, type Tween, tween } from '../../engine';
 import { Graphics, Label } from '../../engine/ui';
 import { colorField } from '../kit/panels';
 import { picture, piece } from '../kit/pictures';
@@ -12,6 +12,8 @@ const DIM = 'rgba(0,0,0,0.608)';
 /** Room between the target and the outline. */
 const MARGIN = 5;
 const CORNER = 10;
+/** Seconds in which the outline dims, and lights up again. */
+const PULSE = 0.5;
 const CAPTION = { width: 560, height: 100, distance: 65, edge: 60 } as const;
 
 /** Points at one place of the screen: an outline around it, a caption, and darkness over everything else. */
@@ -21,6 +23,7 @@ export class GuideOverlay {
   private readonly highlight: Graphics;
   private readonly instruction: Node;
   private readonly caption: Label;
+  private pulse: Tween<Node> | null = null;
 
   constructor(private readonly layer: Node) {
     this.root.layer = layer.layer;
@@ -39,6 +42,8 @@ export class GuideOverlay {
   }
 
   hide(): void {
+    this.pulse?.stop();
+    this.pulse = null;
     if (isValid(this.root)) this.root.active = false;
   }
 
@@ -59,6 +64,11 @@ export class GuideOverlay {
       return;
     }
     root.active = true;
+    this.pulse ??= tween(this.highlight.node)
+      .to(PULSE, { opacity: 110 }, { easing: 'sineInOut' })
+      .to(PULSE, { opacity: 255 }, { easing: 'sineInOut' })
+      .repeatForever()
+      .start();
 
     const sides: [x: number, y: number, width: number, height: number][] = [
       [-halfWidth, -halfHeight, left + halfWidth, 2 * halfHeight],
@@ -85,6 +95,7 @@ export class GuideOverlay {
   }
 
   destroy(): void {
+    this.hide();
     if (isValid(this.root)) this.root.destroy();
   }
 }
