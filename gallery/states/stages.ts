@@ -3,6 +3,8 @@ import { passStage } from '../../devserver/stageProgress';
 import { openDungeonUI } from '../../src/modes/dungeon/dungeonEntry';
 import type { DungeonView } from '../../src/modes/dungeon/dungeonView';
 import { openFightUI } from '../../src/modes/stage/fightUIEntry';
+import type { FightHomeAction } from '../../src/modes/stage/fightUIModel';
+import { FightUIView } from '../../src/modes/stage/fightUIView';
 import type { MainTab } from '../../src/shell/main/mainTabs';
 import type { MainUIView } from '../../src/shell/main/mainUIView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
@@ -26,7 +28,36 @@ const openTab = (tab: MainTab) => (view: ViewBase) => {
   (view as MainUIView).viewModel.selectTab(tab);
 };
 
+/** Steps along the road on the main screen. */
+const step = (action: FightHomeAction) => async (view: ViewBase) => {
+  for (;;) {
+    const page = view.node.getComponentInChildren(FightUIView)?.viewModel;
+    if (page?.state.value.home?.canPrevious) return page.homeAction(action);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+};
+
 export const states: States = {
+  'stage-passed': { screen: 'MainUI', role: traveller, opened: step('previous-stage') },
+  'stage-reward': {
+    screen: 'MainUI',
+    role: traveller,
+    async opened(view) {
+      await step('previous-stage')(view);
+      view.node.getComponentInChildren(FightUIView)!.viewModel.homeAction('reward', 1);
+    },
+  },
+  /** As a server shows it that lets players look ahead. */
+  'stage-locked': {
+    screen: 'MainUI',
+    role: traveller,
+    async opened(view) {
+      await step('previous-stage')(view);
+      const { state } = view.node.getComponentInChildren(FightUIView)!.viewModel;
+      const home = { ...state.value.home!, locked: true, unlockCondition: '通关「低语圣坛」后解锁' };
+      state.value = { ...state.value, home };
+    },
+  },
   dungeons: { screen: 'MainUI', role: adventurer, opened: openTab('Challenge') },
   'dungeons-locked': { screen: 'MainUI', opened: openTab('Challenge') },
   'main-stage': { screen: 'MainUI', role: traveller },

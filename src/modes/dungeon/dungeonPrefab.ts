@@ -43,10 +43,12 @@ export default function dungeonUI(): Node {
   const cards = [dungeonCard('Gold', 'dungeon-gold'), dungeonCard('Mine', 'dungeon-mine')];
   const placeholders = Array.from({ length: SOON }, placeholder);
   for (const node of [...cards.map((card) => card.node), ...placeholders]) content.addChild(node);
+  const notice = root.addChild(panel('window', { name: 'Notice', width: 712, anchorY: 1, active: false }));
+  notice.blocksTouches = true;
   const hint = root.addChild(label('strong', '', { name: 'Hint', width: 560, height: 48 }));
   const retry = root.addChild(button('secondary', { name: 'Retry', text: { key: 'dungeon_retry' } }));
   root.addComponent(PageLayout);
-  root.addComponent(DungeonView, { cards, placeholders, scroll, content, hint, retry });
+  root.addComponent(DungeonView, { cards, placeholders, scroll, content, hint, retry, notice });
   return root;
 }
 
@@ -102,8 +104,8 @@ function dungeonCard(name: string, shown: ArtName): DungeonCard {
     { key: 'dungeon_sweep' },
     { name: 'Title', width: 180, height: 40, size: 26 },
   );
-  put(face, sweepTitle, 3, 0);
-  const costRow = put(face, row({ name: 'Price', width: 186, height: 36, gap: -4 }), 0, 38);
+  put(face, sweepTitle, 3, 3);
+  const costRow = put(face, row({ name: 'Price', width: 186, height: 36, gap: -4 }), 0, 40);
   const costIcon = costRow.addChild(itemCell(44, { name: 'CostIcon' }));
   const cost = costRow.addChild(label('label', '', { name: 'Cost', size: 20 }));
   const costCount = costRow.addChild(label('label', '', { name: 'CostCount' }));

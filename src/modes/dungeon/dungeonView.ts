@@ -3,6 +3,7 @@ import { isValid, type Node } from '../../engine';
 import { ItemCell } from '../../equipment/items/itemCell';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { setAvailable, setText } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { MenuViewport } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
@@ -41,8 +42,9 @@ export interface DungeonCard {
 
 /** Where the list begins and ends, counted from the page's edges, and the cards in it. */
 const LIST = { top: 150, bottom: 164 } as const;
+const NOTICE = { height: 76, withRetry: 164 } as const;
 /** Above the price. */
-const SWEEP_TITLE_Y = 19;
+const SWEEP_TITLE_Y = 16;
 const CARD = { pitch: 276, first: 138, smallest: 0.72 } as const;
 
 /** A card for each dungeon: its difficulties, what they give, and the ways in. */
@@ -55,6 +57,8 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
   content!: Node;
   hint!: Node;
   retry!: Node;
+  /** Keeps hint and retry apart from the first card, on which they lie. */
+  notice!: Node;
 
   private visible = true;
   private shownReward = 0;
@@ -71,6 +75,8 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
       this.showReward(state.reward);
       if (this.visible) this.render(state);
     });
+    const isLoading = ({ hint, retry }: DungeonUIViewState) => hint !== '' && !retry;
+    followCalmly(this, viewModel.state, isLoading, (state) => this.renderNotice(state));
     const page = node.getComponent(PageLayout)!;
     page.onFit = (viewport) => this.fit(viewport);
     page.fit();
@@ -108,10 +114,14 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
     this.param.rewards.show(reward && this.visible ? { ...reward.request, onClose } : null);
   }
 
-  private render({ cards, hint, retry }: DungeonUIViewState): void {
+  private renderNotice({ hint, retry }: DungeonUIViewState): void {
     setText(this.hint, hint);
     this.hint.active = hint !== '';
     this.retry.active = retry;
+    this.notice.set({ active: hint !== '', height: retry ? NOTICE.withRetry : NOTICE.height });
+  }
+
+  private render({ cards }: DungeonUIViewState): void {
     for (const [i, state] of cards.entries()) this.renderCard(this.cards[i]!, state);
   }
 
@@ -160,6 +170,7 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
     const nodes = [...this.cards.map(({ node }) => node), ...this.placeholders];
     content.height = Math.max(height, CARD.pitch * scale * nodes.length);
     for (const [i, node] of nodes.entries()) node.set({ scale, y: -scale * (CARD.first + CARD.pitch * i) });
+    this.notice.y = top - 4;
     this.hint.y = top - 42;
     this.retry.y = top - 100;
   }
