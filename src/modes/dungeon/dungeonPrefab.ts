@@ -43,10 +43,14 @@ export default function dungeonUI(): Node {
   const cards = [dungeonCard('Gold', 'dungeon-gold'), dungeonCard('Mine', 'dungeon-mine')];
   const placeholders = Array.from({ length: SOON }, placeholder);
   for (const node of [...cards.map((card) => card.node), ...placeholders]) content.addChild(node);
-  const notice = root.addChild(panel('window', { name: 'Notice', width: 712, anchorY: 1, active: false }));
+  const notice = root.addChild(panel('window', { name: 'Notice', width: 600, active: false }));
   notice.blocksTouches = true;
-  const hint = root.addChild(label('strong', '', { name: 'Hint', width: 560, height: 48 }));
-  const retry = root.addChild(button('secondary', { name: 'Retry', text: { key: 'dungeon_retry' } }));
+  const hint = pin(notice, label('strong', '', { name: 'Hint', width: 560, height: 48 }), {
+    top: 22,
+    centerX: 0,
+  });
+  const again = button('primary', { name: 'Retry', text: { key: 'dungeon_retry' } });
+  const retry = pin(notice, again, { bottom: 24, centerX: 0 });
   root.addComponent(PageLayout);
   root.addComponent(DungeonView, { cards, placeholders, scroll, content, hint, retry, notice });
   return root;

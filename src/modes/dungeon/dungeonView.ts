@@ -42,7 +42,7 @@ export interface DungeonCard {
 
 /** Where the list begins and ends, counted from the page's edges, and the cards in it. */
 const LIST = { top: 150, bottom: 164 } as const;
-const NOTICE = { height: 76, withRetry: 164 } as const;
+const NOTICE = { height: 92, withRetry: 200, place: 2 } as const;
 /** Above the price. */
 const SWEEP_TITLE_Y = 16;
 const CARD = { pitch: 276, first: 138, smallest: 0.72 } as const;
@@ -57,7 +57,7 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
   content!: Node;
   hint!: Node;
   retry!: Node;
-  /** Keeps hint and retry apart from the first card, on which they lie. */
+  /** Holds hint and retry, over the first card that is still to come. */
   notice!: Node;
 
   private visible = true;
@@ -116,7 +116,6 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
 
   private renderNotice({ hint, retry }: DungeonUIViewState): void {
     setText(this.hint, hint);
-    this.hint.active = hint !== '';
     this.retry.active = retry;
     this.notice.set({ active: hint !== '', height: retry ? NOTICE.withRetry : NOTICE.height });
   }
@@ -170,8 +169,6 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
     const nodes = [...this.cards.map(({ node }) => node), ...this.placeholders];
     content.height = Math.max(height, CARD.pitch * scale * nodes.length);
     for (const [i, node] of nodes.entries()) node.set({ scale, y: -scale * (CARD.first + CARD.pitch * i) });
-    this.notice.y = top - 4;
-    this.hint.y = top - 42;
-    this.retry.y = top - 100;
+    this.notice.y = top - scale * (CARD.first + CARD.pitch * NOTICE.place);
   }
 }

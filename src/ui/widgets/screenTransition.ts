@@ -1,4 +1,3 @@
-import { clamp } from '../../base/clamp';
 import { Component, isValid, Node, type Tween, tween } from '../../engine';
 import { frame } from '../../engine/assets';
 import { Sprite } from '../../engine/ui';
@@ -6,25 +5,26 @@ import { ColorField } from './colorField';
 import { coverNode } from './coverNode';
 
 const SECONDS = 0.15;
-/** A cover that stays longer shows a light, so that nobody takes the game for dead. */
-const PATIENCE = 0.4;
+/** Nobody takes the game for dead while it prepares what comes next. */
 const LIGHT = [
   ['lamp-glow', 320, 320],
   ['lantern', 62, 114],
 ] as const;
 
-/** A black cover between two screens. It swallows every touch while it exists, seen or not. */
+/** A black cover with a lantern between two screens. It swallows every touch while it exists, seen or not. */
 export class ScreenTransition extends Component {
   private animation: Tween<Node> | null = null;
   private settle: ((completed: boolean) => void) | null = null;
-  private light: Node | null = null;
-  private covered = 0;
 
   static create(parent: Node): ScreenTransition {
     const node = coverNode('ScreenTransition', parent);
     node.blocksTouches = true;
     node.opacity = 0;
     node.addComponent(ColorField, { fillColor: '#000000' });
+    for (const [name, width, height] of LIGHT) {
+      const light = { frame: frame('resources', `ui/art/${name}`) };
+      node.addChild(new Node(name, { width, height })).addComponent(Sprite, light);
+    }
     return node.addComponent(ScreenTransition);
   }
 
@@ -45,25 +45,8 @@ export class ScreenTransition extends Component {
     if (isValid(this.node)) this.node.destroy();
   }
 
-  override update(dt: number): void {
-    if (this.node.opacity < 255) return;
-    this.covered += Math.min(dt, 0.1);
-    if (this.covered < PATIENCE) return;
-    this.light ??= this.addLight();
-    this.light.opacity = 255 * clamp((this.covered - PATIENCE) / 0.3, 0, 1);
-  }
-
   override onDestroy(): void {
     this.stop();
-  }
-
-  private addLight(): Node {
-    const light = this.node.addChild(new Node('Light'));
-    for (const [name, width, height] of LIGHT)
-      light.addChild(new Node(name, { width, height })).addComponent(Sprite, {
-        frame: frame('resources', `ui/art/${name}`),
-      });
-    return light;
   }
 
   private fade(opacity: number): Promise<boolean> {
