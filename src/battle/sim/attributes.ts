@@ -1,7 +1,7 @@
 import { isNonNegativeInteger } from '../../base/checks';
 import { clamp } from '../../base/clamp';
 import { scaleDown } from './exactMath';
-import { BattleDamage, COMBAT_PERCENT_SCALE, COMBAT_RATE_SCALE } from './vocabulary';
+import { type BattleDamage, COMBAT_PERCENT_SCALE, COMBAT_RATE_SCALE } from './vocabulary';
 
 export enum CombatAttributeId {
   MinimumAttack = 1,
@@ -182,11 +182,11 @@ export function resolveCombatModifiers(
     blockChanceBasisPoints: asChance(defender[Id.BlockChance] - attacker[Id.BlockAvoidance]),
     lifeStealBasisPoints: Math.max(0, attacker[Id.LifeSteal] - defender[Id.LifeStealResistance]),
     channelAdjustmentBasisPoints: {
-      [BattleDamage.Physical]: attacker[Id.PhysicalPenetration] - defender[Id.PhysicalResistance],
-      [BattleDamage.Fire]: attacker[Id.FirePenetration] - defender[Id.FireResistance],
-      [BattleDamage.Frost]: attacker[Id.FrostPenetration] - defender[Id.FrostResistance],
-      [BattleDamage.Lightning]: attacker[Id.LightningPenetration] - defender[Id.LightningResistance],
-      [BattleDamage.Poison]: attacker[Id.PoisonPenetration] - defender[Id.PoisonResistance],
+      physical: attacker[Id.PhysicalPenetration] - defender[Id.PhysicalResistance],
+      fire: attacker[Id.FirePenetration] - defender[Id.FireResistance],
+      frost: attacker[Id.FrostPenetration] - defender[Id.FrostResistance],
+      lightning: attacker[Id.LightningPenetration] - defender[Id.LightningResistance],
+      poison: attacker[Id.PoisonPenetration] - defender[Id.PoisonResistance],
     },
   };
 }

@@ -84,6 +84,8 @@ const SCATTER = { x: 50, y: 20, stepX: 0.7549, stepY: 0.5698 } as const;
 /** Of these, the place that hides least is taken. */
 const PLACES = 12;
 const TEXT_SIZE = { width: 50, height: 26 } as const;
+/** Texts farther away are hidden by none of the places. */
+const REACH = { x: SCATTER.x + TEXT_SIZE.width, y: SCATTER.y + TEXT_SIZE.height } as const;
 
 /** An even row of shares from -1 to 1, beginning in the middle. */
 const evenly = (step: number, count: number) => 2 * ((0.5 + step * count) % 1) - 1;
@@ -238,13 +240,17 @@ export class BattlePopupView {
   private placeAbout(x: number, y: number): Point {
     let best = { x, y };
     let least = Number.POSITIVE_INFINITY;
+    const others = this.active
+      .map(({ node }): Point => ({ x: node.x, y: node.y }))
+      .filter((other) => Math.abs(other.x - x) < REACH.x && Math.abs(other.y - y) < REACH.y);
     for (let i = 0; i < PLACES && least > 0; i++) {
       const count = this.placesTried++;
       const place = {
         x: x + SCATTER.x * evenly(SCATTER.stepX, count),
         y: y + SCATTER.y * evenly(SCATTER.stepY, count),
       };
-      const hidden = this.active.reduce((sum, { node }) => sum + overlap(node, place), 0);
+      let hidden = 0;
+      for (let k = 0; k < others.length && hidden < least; k++) hidden += overlap(others[k]!, place);
       if (hidden >= least) continue;
       least = hidden;
       best = place;
