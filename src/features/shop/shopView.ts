@@ -43,11 +43,8 @@ export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
       purchase: (id) => viewModel.requestPurchase(id),
     };
     this.retry.on('click', () => viewModel.reload());
-    const windows = this.createWindows();
-    this.own(() => windows.dispose());
     viewModel.initialize({ source: createShopDataSource() });
-    // A hidden page has no windows either.
-    this.follow(viewModel.state, (state) => windows.sync(state));
+    this.createWindows().attend(this, viewModel.state);
     followCalmly(
       this,
       viewModel.state,

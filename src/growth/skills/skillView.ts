@@ -70,10 +70,8 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
         },
       ),
     ]);
-    this.own(() => windows.dispose());
     viewModel.initialize(param.source);
-    // A hidden page has no windows either.
-    this.follow(viewModel.state, (state) => windows.sync(state));
+    windows.attend(this, viewModel.state);
     followCalmly(
       this,
       viewModel.state,

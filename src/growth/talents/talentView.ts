@@ -88,10 +88,8 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
       ],
       () => viewModel.windowFailed(),
     );
-    this.own(() => windows.dispose());
     viewModel.initialize(param.source);
-    // A hidden page has no windows either.
-    this.follow(viewModel.state, (state) => windows.sync(state));
+    windows.attend(this, viewModel.state);
     followCalmly(
       this,
       viewModel.state,

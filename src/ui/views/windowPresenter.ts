@@ -1,6 +1,7 @@
 import { createApplicationLogger } from '../../core/logger';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import type { ViewBase } from './viewBase';
 import type { ViewService } from './viewService';
 import { UIKey } from './viewTypes';
 
@@ -17,7 +18,7 @@ export interface PresentedWindow<S> {
 }
 
 /**
- * Keeps the windows of a page in step with the page's state. The page calls `sync` with each new state, the
+ * Keeps the windows of a page in step with the page's state. The presenter follows the page, the
  * windows follow `state`, and what they do goes to the page's view model, whose next state opens and closes
  * them. Windows open one after another in the order of the list, so that later ones lie above earlier ones.
  */
@@ -42,6 +43,12 @@ export class WindowPresenter<S> {
       ...window,
       key: new UIKey(window.view.path, window.view.bundle),
     }));
+  }
+
+  /** Until the page is gone, and also while it is hidden: it then says that it has no windows. */
+  attend(page: ViewBase, state: Observable<S>): void {
+    page.own(() => this.dispose());
+    page.follow(state, (value) => this.sync(value));
   }
 
   sync(state: S): void {
