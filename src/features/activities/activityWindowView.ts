@@ -62,7 +62,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
       for (const tab of tabs) pass.tabs.child(tab)!.on('click', () => viewModel.select(tab));
     }
     viewModel.initialize(mode, createActivityDataSource(mode));
-    this.follow(viewModel.state, (state) => state && this.showTab(state.tab));
+    this.follow(viewModel.state, (state) => state && this.showTab(state));
     followCalmly(this, viewModel.state, isWaiting, (state) => state && this.render(state));
     if (countdown) this.follow(viewModel.countdown, (time) => setText(countdown, time));
     this.schedule(() => viewModel.tick(Math.floor(DateUtil.now() / 1000)), 1);
@@ -92,9 +92,9 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     this.viewModel.closing();
   }
 
-  private showTab(selected: ActivityTab): void {
+  private showTab({ tab: selected, cards }: ActivityWindowState): void {
     if (this.closing) return;
-    this.columnHeaders.active = selected === 'rewards';
+    this.columnHeaders.active = selected === 'rewards' && cards.length > 0;
     if (this.pass) this.pass.tabs.getComponent(TabBar)!.selected = selected;
     for (const [tab, page] of this.pages) page.setSelected(tab === selected);
   }
@@ -107,7 +107,8 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     this.hint.active = state.hint !== '';
     this.retry.active = state.retry;
     // Nothing is left to be counted before the server has told the phase.
-    setText(this.phase, pass || !phase ? phase : [phase, remaining].filter(Boolean).join(' · '));
+    this.phase.active = phase !== '';
+    setText(this.phase, pass ? phase : [phase, remaining].filter(Boolean).join(' · '));
     if (!pass) return;
     setText(pass.level, state.level);
     setText(pass.experience, state.experience);

@@ -9,9 +9,9 @@ export default function sevenDaySign(): Node {
     extra: 'activity_extra',
     content: { top: 110, bottom: 1180 },
     head(panel) {
-      put(panel, iconPicture('clock', 34), 32, 51);
       const small = { height: 48, width: 310 } as const;
       const phase = put(panel, label('caption', '', { ...small, name: 'Phase', align: 'left' }), 74, 44);
+      put(phase, iconPicture('clock', 34), -42, 7);
       const time = {
         ...small,
         name: 'Countdown',

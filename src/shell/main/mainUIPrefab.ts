@@ -22,6 +22,7 @@ import {
   put,
   redDot,
 } from '../../ui/kit';
+import { keepIcons } from '../../ui/widgets/commonIcon';
 import { QBButton } from '../../ui/widgets/qbButton';
 import { QBWidget } from '../../ui/widgets/qbWidget';
 import { MAIN_TABS, type MainTab } from './mainTabs';
@@ -34,6 +35,12 @@ const ENTRIES: Readonly<Record<MainTab, readonly [icon: IconName, title: TextKey
   Camp: ['nav-camp', 'stage_camp', [RedDotType.Skill, RedDotType.Talent]],
   Challenge: ['nav-challenge', 'stage_challenge', []],
 };
+
+/** Every page and reward shows resources; pieces of equipment come a little later. */
+export function prepare(): Promise<void> {
+  void keepIcons('icon/equipment');
+  return keepIcons('icon/res');
+}
 
 const ALL_EDGES = { top: 0, bottom: 0, left: 0, right: 0 };
 

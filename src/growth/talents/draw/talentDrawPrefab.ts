@@ -74,7 +74,7 @@ export default function talentDraw(): Node {
     82,
     702,
   );
-  put(ground, iconPicture('arrow-right', 60), 290, 714);
+  const arrow = put(ground, iconPicture('arrow-right', 60), 290, 714);
   put(
     ground,
     picture(art('lamp-glow'), { name: 'LevelLight', width: 260, height: 260, opacity: 190 }),
@@ -106,7 +106,7 @@ export default function talentDraw(): Node {
     ground.addChild(node).y = 333;
   }
 
-  const parts = { panel: ground, cards, dice, badge, results: [gain, combination] };
+  const parts = { panel: ground, cards, dice, badge, results: [gain, arrow, combination] };
   const motion = root.addComponent(TalentDrawMotion, { parts });
   root.addComponent(TalentDrawView, {
     type: ViewType.POPUP,
