@@ -107,12 +107,12 @@ function addItems(page: Node): void {
   ] as const;
   for (const [place, look] of cells.entries()) put(page, itemFrame(104, look), 24 + place * 114, 460);
 
-  const heavy = put(page, skillSlot({ icon: 'skill-heavy', text: '重击' }), 20, 590);
-  const charge = put(page, skillSlot({ icon: 'skill-charge', text: '冲锋' }), 140, 590);
+  const heavy = put(page, skillSlot({ icon: 'power', text: '重击' }), 20, 590);
+  const charge = put(page, skillSlot({ icon: 'speed', text: '冲锋' }), 140, 590);
   setSlotBadge(heavy, '待1');
   setCooldown(charge, 0.34, '3');
   const arcanes = [0, 0.55, 0.9].map((left, place) => {
-    const slot = put(page, arcaneSlot({ icon: 'arcane-fire' }), 270 + place * 82, 606);
+    const slot = put(page, arcaneSlot({ icon: 'stamina' }), 270 + place * 82, 606);
     setCooldown(slot, left, left ? '4' : '');
     return slot;
   });

@@ -38,6 +38,8 @@ export interface ScreenState {
   readonly open?: (views: ViewService) => Promise<ViewBase | null>;
   /** What the player does once it is open. */
   readonly opened?: (view: ViewBase) => void | Promise<void>;
+  /** The screen that this leads to, when it is another one. */
+  readonly shows?: ScreenName;
 }
 
 const ACCOUNT = '42';
@@ -119,6 +121,9 @@ export async function openScreen<V extends ViewBase = ViewBase>(
     const view = (await (state.open?.(views) ?? views.openUI(key, state.param))) as V | null;
     if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
     await state.opened?.(view);
+    const isThere = ({ path }: UIKey) => views.getOpenViews().some(({ key }) => key.path === path);
+    while (state.shows && !isThere(ViewKeys[state.shows]))
+      await new Promise((resolve) => setTimeout(resolve, 50));
     return { ...session, view };
   } catch (error) {
     session.end();

@@ -5,8 +5,6 @@ import type { ScreenState } from './openScreen';
 
 export interface NamedState extends ScreenState {
   readonly screen: ScreenName | UIKey;
-  /** The screen in front in the end, when that is another one. */
-  readonly shows?: ScreenName;
   /** A battle, which needs running frames to open, and has tests of its own. */
   readonly isBattle?: boolean;
 }

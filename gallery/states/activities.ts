@@ -36,11 +36,13 @@ export const states: States = {
   'seven-day': { screen: 'SevenDaySign', shows: 'ActivityList', role: signed },
   'seven-day-failed': {
     screen: 'SevenDaySign',
+    shows: 'ActivityList',
     role: signed,
     answers: { seven_day_sign_info: { refusal: '活动正在结算' } },
   },
   'seven-day-waiting': {
     screen: 'SevenDaySign',
+    shows: 'ActivityList',
     role: signed,
     answers: { seven_day_sign_reward: { silent: true } },
     async opened(view) {
@@ -49,7 +51,12 @@ export const states: States = {
       viewModel.execute('sign', 103);
     },
   },
-  'battle-pass-new': { screen: 'BattlePass' },
-  'battle-pass': { screen: 'BattlePass', role: experienced },
-  'battle-pass-tasks': { screen: 'BattlePass', role: experienced, opened: select('daily') },
+  'battle-pass-new': { screen: 'BattlePass', shows: 'ActivityList' },
+  'battle-pass': { screen: 'BattlePass', shows: 'ActivityList', role: experienced },
+  'battle-pass-tasks': {
+    screen: 'BattlePass',
+    shows: 'ActivityList',
+    role: experienced,
+    opened: select('daily'),
+  },
 };

@@ -64,6 +64,7 @@ export const states: States = {
   },
   'mail-claimed': {
     screen: 'MailListView',
+    shows: 'MailDesView',
     role: (role) => sendOnly(role, MailRow.Welcome, 3),
     opened: openFirst,
   },

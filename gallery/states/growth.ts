@@ -43,6 +43,7 @@ function experienced(role: Role): void {
 
 const camp = (tab: CampTab, rest: Partial<NamedState> = {}): NamedState => ({
   screen: 'CampUI',
+  shows: tab === 'Talent' ? 'TalentUI' : 'SkillUI',
   role: experienced,
   param: {
     get views() {
@@ -93,14 +94,14 @@ const SILENT = { silent: true } as const;
 export const states: States = {
   camp: {
     screen: 'MainUI',
+    shows: 'TalentUI',
     role: experienced,
-    async opened({ node }) {
+    opened({ node }) {
       const entry = node.find('SafeArea/BottomNode/Camp')!;
       entry.emit('click', entry);
-      await once(() => node.getComponentInChildren(TalentView));
     },
   },
-  skills: camp('Skills', { shows: 'SkillUI' }),
+  skills: camp('Skills'),
   'skills-locked': camp('Skills', {
     async opened(view) {
       await skillsIn(view);
@@ -114,9 +115,12 @@ export const states: States = {
       EventTrigger.dispatch(GameEvent.SkillInfoUpdate);
     },
   }),
-  'skill-reset': camp('Skills', { opened: async (view) => (await skillsIn(view)).requestReset(2) }),
+  'skill-reset': camp('Skills', {
+    shows: 'CommonTipView',
+    opened: async (view) => (await skillsIn(view)).requestReset(2),
+  }),
   'skills-new': camp('Skills', { role: beginner }),
-  talents: camp('Talent', { shows: 'TalentUI' }),
+  talents: camp('Talent'),
   'talents-new': camp('Talent', { role: beginner }),
   'talents-unknown': camp('Talent', {
     async opened(view) {
@@ -134,11 +138,15 @@ export const states: States = {
     opened: async (view) => (await talentsIn(view)).select(12),
   }),
   'talent-draw': camp('Talent', { shows: 'TalentDrawUI', opened: drawn(5) }),
-  'talent-draw-one': camp('Talent', { opened: drawn(1) }),
-  'talent-draw-begins': camp('Talent', { opened: async (view) => (await talentsIn(view)).draw(5) }),
+  'talent-draw-one': camp('Talent', { shows: 'TalentDrawUI', opened: drawn(1) }),
+  'talent-draw-begins': camp('Talent', {
+    shows: 'TalentDrawUI',
+    opened: async (view) => (await talentsIn(view)).draw(5),
+  }),
   'skill-detail': camp('Skills', { shows: 'SkillDetailUI', opened: detailOf(10200) }),
-  'skill-detail-locked': camp('Skills', { opened: detailOf(10410) }),
+  'skill-detail-locked': camp('Skills', { shows: 'SkillDetailUI', opened: detailOf(10410) }),
   'skill-detail-busy': camp('Skills', {
+    shows: 'SkillDetailUI',
     answers: { skill_upgrade: SILENT },
     async opened(view) {
       await detailOf(10200)(view);

@@ -41,11 +41,14 @@ const [CHEST, DELUXE_CHEST, FREE_GOLD, GOLD] = [10002, 10004, 20001, 20003];
 export const states: States = {
   shop: shop(),
   'shop-chest': shop((page) => page.detail(CHEST), { shows: 'ShopChestUI' }),
-  'shop-chest-drops': shop((page) => {
-    page.detail(DELUXE_CHEST);
-    page.action('probability');
-  }),
-  'shop-confirm': shop((page) => page.requestPurchase(GOLD)),
+  'shop-chest-drops': shop(
+    (page) => {
+      page.detail(DELUXE_CHEST);
+      page.action('probability');
+    },
+    { shows: 'ShopChestUI' },
+  ),
+  'shop-confirm': shop((page) => page.requestPurchase(GOLD), { shows: 'CommonTipView' }),
   'shop-poor': shop(() => {}, {
     role(role) {
       role.goods.resources.set(102, 20);
@@ -56,15 +59,19 @@ export const states: States = {
   'shop-busy': shop((page) => page.requestPurchase(FREE_GOLD), { answers: { shop_buy: { silent: true } } }),
   'shop-failed': shop((page) => page.reload(), { answers: { shop_info: { refusal: '商城正在维护' } } }),
   'shop-full': shop((page) => page.requestPurchase(CHEST), {
+    shows: 'CommonTipView',
     role(role) {
       customer(role);
       while (bagHasRoom(role)) addPiece(role, randomPiece(role.game, 1));
     },
   }),
-  'shop-expand': shop((page) => page.action('expand')),
-  'shop-bought': shop((page) => {
-    page.detail(CHEST);
-    page.action(`buy:${CHEST}:10`);
-    page.answer(page.state.value.panel!.sequence, true);
-  }),
+  'shop-expand': shop((page) => page.action('expand'), { shows: 'CommonTipView' }),
+  'shop-bought': shop(
+    (page) => {
+      page.detail(CHEST);
+      page.action(`buy:${CHEST}:10`);
+      page.answer(page.state.value.panel!.sequence, true);
+    },
+    { shows: 'RewardPopup' },
+  ),
 };

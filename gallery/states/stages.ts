@@ -58,9 +58,9 @@ export const states: States = {
       state.value = { ...state.value, home };
     },
   },
-  dungeons: { screen: 'MainUI', role: adventurer, opened: openTab('Challenge') },
-  'dungeons-locked': { screen: 'MainUI', opened: openTab('Challenge') },
-  'main-stage': { screen: 'MainUI', role: traveller },
+  dungeons: { screen: 'MainUI', shows: 'DungeonUI', role: adventurer, opened: openTab('Challenge') },
+  'dungeons-locked': { screen: 'MainUI', shows: 'DungeonUI', opened: openTab('Challenge') },
+  'main-stage': { screen: 'MainUI', shows: 'FightUI', role: traveller },
   'dungeon-page': {
     screen: 'DungeonUI',
     role: adventurer,

@@ -1,3 +1,4 @@
+import { shared } from '../base/shared';
 import { type FeatureId, FeatureState } from './featureGates';
 import { GuideRunner, isGuideGroup, type ReportGuideStep } from './guide';
 import { Context } from './serviceContainer';
@@ -16,7 +17,7 @@ export class ProgressionService {
   private guideSession: 'inactive' | 'authenticating' | 'ready' = 'inactive';
   private configured = false;
   private disposed = false;
-  private loading: Promise<void> | null = null;
+  private readonly loadOnce = shared(() => this.load());
 
   constructor(
     private readonly tables: Pick<TableReaderService, 'read'>,
@@ -28,11 +29,7 @@ export class ProgressionService {
 
   /** Loads the two tables once; after a failure the next call tries again. */
   initialize(): Promise<void> {
-    if (this.configured || this.disposed) return Promise.resolve();
-    this.loading ??= this.load().finally(() => {
-      this.loading = null;
-    });
-    return this.loading;
+    return this.configured || this.disposed ? Promise.resolve() : this.loadOnce();
   }
 
   /** From here on guides are held back until the player's session is ready. */

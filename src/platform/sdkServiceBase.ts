@@ -1,3 +1,4 @@
+import { shared } from '../base/shared';
 import { SdkPlatform } from '../core/config/runtimePlatform';
 import { ErrorReportPort } from '../core/servicePorts';
 import { RuntimeSession } from '../core/sessionEpoch';
@@ -13,7 +14,7 @@ export abstract class SdkServiceBase extends ErrorReportPort {
   protected readonly _adapter: SdkPlatformAdapter;
   private readonly _runtimeSessionEpoch = RuntimeSession.currentEpoch;
   private _inited = false;
-  private _initTask: Promise<void> | null = null;
+  private readonly initOnce = shared(() => this.initAdapter());
   private _disposed = false;
 
   constructor(config: SdkServiceConfig) {
@@ -70,11 +71,7 @@ export abstract class SdkServiceBase extends ErrorReportPort {
 
   /** Everyone who asks meanwhile shares one attempt; after a failed one the next who asks starts another. */
   async init(): Promise<void> {
-    if (this._inited || this._disposed) return;
-    this._initTask ??= this.initAdapter().finally(() => {
-      this._initTask = null;
-    });
-    await this._initTask;
+    if (!this._inited && !this._disposed) await this.initOnce();
   }
 
   dispose(): void {

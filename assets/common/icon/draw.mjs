@@ -178,7 +178,6 @@ const shieldShape='M0-42C12-34 24-31 35-31V-4C35 19 20 35 0 43C-20 35-35 19-35-4
 const shield=({t=C.steel,field=C.blue,cross=C.brass}={})=>[fill(shieldShape,t[0]),flat('M0-42C-12-34-24-31-35-31V-4C-35 19-20 35 0 43Z',t[2]),flat('M0-42C12-34 24-31 35-31V-4C35 19 20 35 0 43Z',t[1]),
  flat('M0-31C9-25 17-23 25-22V-3C25 13 14 25 0 31Z',field[0]),flat('M0-31C-9-25-17-23-25-22V-3C-25 13-14 25 0 31Z',field[1]),
  ...(cross?[flat(box(-5,-30,10,59),cross[1]),flat(box(-25,-10,50,10),cross[1]),flat(box(-5,-30,4,59),cross[2]),flat(box(-25,-10,50,3.6),cross[2]),fill(disc(0,-5,9),cross,{ink:3,rim:[2.4,3]})]:[])];
-const buckler=(rim,field)=>[fill(disc(48,48,42),rim),fill(disc(48,48,30),field,{ink:3,rim:[0,6]})];
 /** Spear upwards, its end at 0, 0. */
 const spear=(t=C.steel,tassel=C.red,l=50)=>[fill(box(-5.5,-l,11,l),C.wood,{rim:[3,3]}),...put([...(tassel?[fill('M-6-2L-17 20L-7 16L0 27L7 16L17 20L6-2Z',tassel,{rim:[3,4]})]:[]),
  fill(poly([[0,-46],[18,-14],[7,2],[-7,2],[-18,-14]],1.5),t[0]),flat(poly([[0,-46],[-18,-14],[-7,2],[0,2]],1),t[2]),flat(poly([[0,-44],[5,-18],[0,2],[7,2],[9,-14]],.5),t[1])],{y:-l})];
@@ -351,64 +350,6 @@ item('yaoshi','key (spare)','consumable',put([fill(box(-6,-6,12,52,0,0),C.gold),
 item('juanzhou','scroll (spare)','consumable',put([fill(box(-30,-22,60,44),C.parchment,{rim:[0,5]}),line('M-18-10H18M-18 0H12M-18 10H16',C.parchment[0],4,{ink:0}),[-30,30].map(x=>fill(box(x-8,-30,16,60,4),C.parchment)),[-30,30].map(x=>[-32,32].map(y=>fill(disc(x,y,6),C.brass,{rim:[2,3]}))),fill(disc(0,14,11),C.red,{ink:3,rim:[3,4]})],{r:-10}));
 item('qianghuashi','strengthening stone (spare)','consumable',fill(poly([[48,4],[74,26],[70,70],[48,92],[26,70],[22,26]],3),C.blue[1]),
  [['#b7cdf5',[48,4],[48,30],[34,40],[22,26]],['#7f9fe0',[48,4],[74,26],[62,40],[48,30]],['#86a5e6',[22,26],[34,40],[36,62],[26,70]],['#2a3f78',[74,26],[62,40],[60,62],[70,70]],['#3f5ca6',[26,70],[36,62],[48,72],[48,92]],['#22346a',[70,70],[60,62],[48,72],[48,92]]].map(([c,...p])=>flat(poly(p,1),c)),flat(poly([[48,38],[58,50],[53,50],[53,62],[43,62],[43,50],[38,50]],1),'#fff'));
-
-// ---- talents, base_talent_draw: tianfu_ and the attribute's id. Element blade = attack, blade through a shield = piercing, shield with emblem = resistance
-const talent=into('talent','tianfu_');
-const aim=(x,y,R)=>join(line(disc(x,y,R),C.red[1],R*.26),[0,90,180,270].map(r=>put(line(`M${R*.62} 0H${R*1.42}`,C.red[1],R*.26),{x,y,r}))),
- blast=[fill(star(48,48,46,22,9,-90,1),C.red[1]),flat(star(48,48,34,17,9,-90,1),C.fire[1]),flat(star(48,48,22,11,9,-90,1),'#fff3c4')],
- pierce=b=>[put(shield({t:C.iron,field:C.slate,cross:null}),{x:40,y:52,s:.92}),put(flat(star(0,0,21,10,7,-90,1),INK),{x:36,y:60}),put(b,{x:36,y:60,r:45,s:.96})],
- ward=(field,mark,s)=>[put(shield({field,cross:null}),{x:48,y:48}),put(mark,{x:48,y:46,s},.85)],
- elements={fire:flame(),ice:snow('#fff',0),bolt:bolt(),poison:drop(C.poison)},plainSword=put(sword(50,24,{guard:22,grip:16}),{x:-14,y:14,r:45});
-talent(1,'最小攻击力','attack',slant(sword(36,24,{guard:21,grip:20})));
-talent(2,'最大攻击力','attack',burst(58,38,46,C.gold,10,-45),slant(sword(68,28,{guard:26,grip:20})));
-talent(7,'防御力','guard',shield());
-talent(9,'生命值','life',heart(),flat('M-30-12C-30-22-24-27-16-27C-22-22-24-17-24-8Z','#fff'));
-talent(3,'火焰攻击','attack/fire',slant([...edge.fire,...hilt(22,{grip:16})]));
-talent(4,'冰霜攻击','attack/ice',slant([...edge.ice,...hilt(22,{grip:16})]));
-talent(5,'闪电攻击','attack/lightning',slant([...edge.bolt,...hilt(22,{grip:16})]));
-talent(6,'毒性攻击','attack/poison',slant([...edge.poison,...hilt(22,{grip:16})]),put(drop(C.poison),{x:70,y:66,s:.36}),put(drop(C.poison),{x:84,y:52,s:.26}));
-talent(204,'移动速度加成','speed',put(pinion(),{x:30,y:52,s:.82}),put([fill('M-26-34H8V0C18 4 34 6 38 20V34H-30V0Z',C.leather,{rim:[4,7]}),fill(box(-32,28,72,9,2),C.wood,{ink:3,rim:[0,3]}),fill(box(-30,-42,42,13,3),C.brass,{ink:3,rim:[3,4]})],{x:52,y:50}));
-talent(15,'暴击率','critical',aim(48,48,27),fill(star(48,48,17,7,4,-90,1),C.gold[1],{ink:3}));
-talent(16,'抗暴率','critical guard',buckler(C.steel,C.shadow),aim(48,48,14.5),flat(disc(48,48,4.5),C.gold[2]));
-talent(17,'暴击伤害','critical',blast);
-talent(18,'暴击伤害抵抗','critical guard',buckler(C.iron,C.slate),put(blast,{x:21,y:21,s:.56},.8));
-talent(203,'攻击速度加成','speed',[[-6,62,['#56688f','#7f90b6','#a9b8d6']],[28,64,['#6a7ca2','#9aabca','#c9d5ea']]].map(([r,l,t])=>put(blade(l,22,t),{x:31,y:67,r})),put(sword(66,24,{guard:21,grip:14}),{x:32,y:66,r:64}));
-talent(19,'格挡率','guard',put(shield({field:C.red}),{x:42,y:52,s:.9}),burst(72,26,24,C.gold,8,0));
-talent(20,'忽视格挡','piercing',[false,true].map(flip=>put(fill('M4-42C-20-44-42-26-42 0C-42 26-20 44 0 42L-4 26L8 12L-6-4L6-20Z',C.wood,{rim:[5,8],kids:[line('M-24-44V44M-10-44V44',C.wood[0],2.5,{ink:0})]}),flip?{x:56,y:48,r:188}:{x:42,y:48,r:-8})));
-talent(21,'每秒生命恢复','life',put(heart(),{x:42,y:42,s:.92}),put(plus(),{x:68,y:68,s:.58}));
-talent(23,'吸血比例','life/blood',fill('M4 38C18 16 36 10 48 20C60 10 78 16 92 38C80 72 66 84 48 84C30 84 16 72 4 38Z',C.red,{rim:[5,8]}),fill('M16 38C28 30 40 30 48 34C56 30 68 30 80 38C72 60 62 68 48 68C34 68 24 60 16 38Z','#3a0d12',{ink:3,kids:[flat(poly([[22,30],[40,30],[32,62]],1),'#fff'),flat(poly([[56,30],[74,30],[64,62]],1),'#fff')]}),put(drop(C.blood),{x:64,y:76,s:.42}));
-talent(24,'抗吸血比例','life guard',shield({t:C.brass,field:C.slate,cross:null}),put(drop(C.blood),{s:.5}));
-talent(25,'物理穿透','piercing/physical',pierce(blade(66,28)));
-talent(27,'火焰穿透','piercing/fire',pierce(edge.fire));
-talent(29,'冰霜穿透','piercing/ice',pierce(edge.ice));
-talent(31,'闪电穿透','piercing/lightning',pierce(edge.bolt));
-talent(33,'毒性穿透','piercing/poison',pierce(edge.poison));
-talent(26,'物理抗性','resistance/physical',ward(['#4a536c','#717b94'],plainSword,.6));
-talent(28,'火焰抗性','resistance/fire',ward(['#6e1d20','#8a2a26'],elements.fire,.6));
-talent(30,'冰霜抗性','resistance/ice',ward(['#2a6aa6','#3f8fcb'],elements.ice,.56));
-talent(32,'闪电抗性','resistance/lightning',ward(['#6a4a12','#8a6418'],elements.bolt,.58));
-talent(34,'毒性抗性','resistance/poison',ward(['#234a1c','#2f6326'],elements.poison,.56));
-
-// ---- advanced talents, base_talent_advanced: chosen by their text, the table has no icon column
-const advanced=into('talent','advanced_');
-{const banner=(t,mark,s=.56)=>[fill('M14 12H82V80L65 70L48 92L31 70L14 80Z',t,{rim:[5,7]}),fill(box(6,4,84,12,4),C.brass,{rim:[3,4]}),put(mark,{x:48,y:46,s},.85)],
- red=['#5e1a20','#8a2a2e','#c95a50'],blue=['#1f2c55','#2f4680','#5d7fc4'],brown=['#4a2d1a','#74482a','#b98352'];
-advanced('experience','more experience','advanced',banner(blue,star5(0,0,44,C.ice)));
-advanced('attack','more attack','advanced',banner(red,plainSword,.6));
-advanced('defence','more defence','advanced',banner(['#2a3147','#46527a','#7d8cb8'],shield()));
-advanced('health','more health','advanced',banner(['#1e4520','#2f6a30','#6aa64a'],heart()));
-advanced('gold','more gold','advanced',banner(brown,[fill(disc(0,0,40),C.gold,{rim:[5,8]}),flat(poly([[0,-24],[16,0],[0,24],[-16,0]]),C.brass[1])]));
-advanced('fire','more fire attack','advanced/fire',banner(['#241a2a','#43304c','#78608a'],flame()));
-advanced('ice','more frost attack','advanced/ice',banner(['#12405a','#1d6288','#5aa6cc'],elements.ice));
-advanced('lightning','more lightning attack','advanced/lightning',banner(['#3a256c','#5a3a98','#946ade'],bolt()));
-advanced('poison','more poison attack','advanced/poison',banner(['#6a5212','#a8861f','#e6c850'],drop(C.poison)));
-advanced('critical','more critical hits','advanced',banner(C.parchment,aim(0,0,28)));
-advanced('speed','more speed','advanced',banner(['#16454a','#24686c','#56a3a0'],put(pinion(),{x:30,y:22,s:1.3})));
-advanced('ore','more ore','advanced',banner(C.iron,[fill(poly([[-38,14],[-30,-18],[-6,-32],[24,-26],[38,2],[32,28],[-20,30]],3),C.stone),flat(poly([[-4,-12],[12,-8],[8,10],[-8,6]],1),'#f0984a'),flat(poly([[-28,2],[-18,-6],[-14,8],[-24,14]],1),'#f0984a')]));}
-
-// ---- the six faces of the dice
-{const p=[[-1,-1],[1,1],[1,-1],[-1,1],[-1,0],[1,0]],faces=[[[0,0]],p.slice(0,2),[[0,0],...p.slice(0,2)],p.slice(0,4),[[0,0],...p.slice(0,4)],p];
-faces.forEach((pips,i)=>into('talent')(`die-${i+1}`,`die, ${i+1}`,'dice',fill(box(6,6,84,84,14,4),C.parchment,{rim:[5,9]}),pips.map(([x,y])=>{const r=i?9.5:15,cx=47+x*20,cy=46+y*20;return i%3?flat(disc(cx,cy,r),INK):[flat(disc(cx,cy,r),C.red[1]),flat(disc(cx-r*.3,cy-r*.3,r*.34),C.red[2])];})));}
 
 // ---- equipment: 1 plain, 2 fine, 3 splendid
 const equip=into('equipment');

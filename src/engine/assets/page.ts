@@ -1,5 +1,6 @@
 import { TextureSource } from 'pixi.js';
 import { settle } from '../../base/settle';
+import { shared } from '../../base/shared';
 import { game } from '../core/game';
 import type { PageEntry } from './bundleIndex';
 
@@ -48,7 +49,7 @@ export class Page {
   readonly url: string;
   readonly #onUnused: () => void;
   #loaded = false;
-  #loading: Promise<void> | null = null;
+  readonly #fetchOnce = shared(() => this.#fetch());
   #users = 0;
 
   constructor(url: string, entry: PageEntry, onUnused: () => void) {
@@ -73,11 +74,7 @@ export class Page {
 
   /** Fetches the pixels; after a failure the next call tries again. */
   load(): Promise<void> {
-    if (this.#loaded) return Promise.resolve();
-    this.#loading ??= this.#fetch().finally(() => {
-      this.#loading = null;
-    });
-    return this.#loading;
+    return this.#loaded ? Promise.resolve() : this.#fetchOnce();
   }
 
   /** A frame on this page came into use before its pixels were there. */

@@ -2,6 +2,7 @@ import { messageOf } from '../../base/messageOf';
 import { DateUtil } from '../../core/dateUtil';
 import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
+import { text } from '../../core/text/text';
 import { isValid, type Node } from '../../engine';
 import type { ActivityKind } from '../../player/activityContracts';
 import { setAvailable, setProgress, setText, TabBar } from '../../ui/kit';
@@ -103,8 +104,9 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     if (this.closing) return;
     const { pass } = this;
     const { phase, remaining } = state;
-    setText(this.hint, state.hint);
-    this.hint.active = state.hint !== '';
+    const hint = state.hint || (isWaiting(state) ? text('shop_processing') : '');
+    setText(this.hint, hint);
+    this.hint.active = hint !== '';
     this.retry.active = state.retry;
     // Nothing is left to be counted before the server has told the phase.
     this.phase.active = phase !== '';

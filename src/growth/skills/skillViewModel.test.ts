@@ -4,8 +4,8 @@ import { ToastPort } from '../../core/servicePorts';
 import buffs from '../../data/base_buff.json';
 import skills from '../../data/base_skill.json';
 import { EMPTY_SKILLS, type SkillPage, type SkillSnapshot } from '../../player/skillContracts';
+import { settableSource } from '../testing/settableSource';
 import { SkillViewModel } from './skillViewModel';
-import type { SkillDataSource } from './state/skillDataSource';
 import { buildSkillTree } from './state/skillTree';
 
 const definitions = buildSkillTree(Object.values(skills), Object.values(buffs));
@@ -18,8 +18,8 @@ const page = (id: 1 | 2 | 3, levels: Record<number, number> = {}): SkillPage => 
 
 /** A player whose state the test sets, and a record of what was sent. */
 function player() {
-  let notify = () => {};
-  let snapshot: SkillSnapshot = {
+  const sent = vi.fn(async () => {});
+  const snapshot: SkillSnapshot = {
     ...EMPTY_SKILLS,
     epoch: 1,
     ready: true,
@@ -30,26 +30,7 @@ function player() {
     pages: [page(1, { 10200: 3, 20100: 2 }), page(2), page(3)],
     equipmentLevels: { 10200: 2, 10300: 2 },
   };
-  const sent = vi.fn(async () => {});
-  return {
-    sent,
-    set(change: Partial<SkillSnapshot>): void {
-      snapshot = { ...snapshot, ...change };
-      notify();
-    },
-    source: {
-      get epoch() {
-        return snapshot.epoch;
-      },
-      read: () => ({ ...snapshot }),
-      prepare: async () => {},
-      execute: sent,
-      subscribe(listener: () => void) {
-        notify = listener;
-        return () => {};
-      },
-    } satisfies SkillDataSource,
-  };
+  return { sent, ...settableSource(snapshot, sent) };
 }
 
 const toasts: string[] = [];

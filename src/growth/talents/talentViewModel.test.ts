@@ -4,7 +4,7 @@ import advanced from '../../data/base_talent_advanced.json';
 import talents from '../../data/base_talent_draw.json';
 import costs from '../../data/base_talent_draw_cost.json';
 import { EMPTY_TALENTS, type TalentSnapshot } from '../../player/talentContracts';
-import type { TalentDataSource } from './state/talentDataSource';
+import { settableSource } from '../testing/settableSource';
 import { readTalentTables } from './state/talentTables';
 import { formatTalentCost, formatTalentValue, talentCombinationKey } from './talentTexts';
 import { TalentViewModel } from './talentViewModel';
@@ -17,8 +17,7 @@ const tables = readTalentTables(
 );
 
 function player() {
-  let notify = () => {};
-  let snapshot: TalentSnapshot = {
+  const snapshot: TalentSnapshot = {
     ...EMPTY_TALENTS,
     ...tables,
     epoch: 2,
@@ -31,24 +30,7 @@ function player() {
     gold: 1000,
     gems: 0,
   };
-  return {
-    set(change: Partial<TalentSnapshot>): void {
-      snapshot = { ...snapshot, ...change };
-      notify();
-    },
-    source: {
-      get epoch() {
-        return snapshot.epoch;
-      },
-      read: () => ({ ...snapshot }),
-      prepare: async () => {},
-      execute: async () => {},
-      subscribe(listener: () => void) {
-        notify = listener;
-        return () => {};
-      },
-    } satisfies TalentDataSource,
-  };
+  return settableSource(snapshot);
 }
 
 let hero: ReturnType<typeof player>;

@@ -1,3 +1,4 @@
+import { shared } from '../../base/shared';
 import { EventTrigger, GameEvent } from '../../core/events';
 import {
   type DouyinFeedState,
@@ -24,7 +25,7 @@ const READY_SCENE_ID = 7001;
 export class FeedLaunch {
   private state: DouyinFeedState = noFeedLaunch();
   private enterReported = false;
-  private readyReport: Promise<SdkResult> | null = null;
+  private readonly reportOnce = shared(() => this.sendSceneReady());
 
   constructor(
     private readonly _config: SdkServiceConfig,
@@ -89,10 +90,7 @@ export class FeedLaunch {
     if (targetScene !== sceneName)
       return failure('sdk_feed_scene_mismatch', { expected: targetScene, actual: sceneName });
     if (readyReported) return { success: true, raw: { sceneId: READY_SCENE_ID, duplicate: true } };
-    this.readyReport ??= this.sendSceneReady().finally(() => {
-      this.readyReport = null;
-    });
-    return this.readyReport;
+    return this.reportOnce();
   }
 
   private async sendSceneReady(): Promise<SdkResult> {

@@ -67,7 +67,7 @@ export function titleBar(
   const bar = plate(large ? 'title-bar-large' : 'title-bar', { name: 'Title', width: least });
   const text = bar.addChild(label(large ? 'display' : 'title', words, { color }));
   text.y = 2;
-  const ends = large ? 120 : 130;
+  const ends = large ? 120 : 170;
   const adjust = () => {
     bar.width = Math.max(least, Math.min(LONGEST_TITLE, text.width + ends));
     text.setScale(Math.min(1, (bar.width - ends) / Math.max(1, text.width)));

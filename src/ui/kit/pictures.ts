@@ -10,52 +10,19 @@ type Slot = 'weapon' | 'helmet' | 'clothes' | 'shield' | 'necklace' | 'ring' | '
 
 export type IconName =
   | ('ad' | 'ad-reward' | 'announcement' | 'auto-off' | 'auto-on' | 'bag' | 'battle-pass' | 'check' | 'clock')
-  | ('chest' | 'chest-claimed' | 'chest-deluxe' | 'chest-normal' | 'coin' | 'experience' | 'gem' | 'ore')
-  | ('group' | 'help' | 'lock-small' | 'mail' | 'mail-read' | 'music' | 'passed' | 'paste' | 'pen' | 'plus')
-  | (
-      | 'power'
-      | 'refresh'
-      | 'settings'
-      | 'seven-day'
-      | 'sound'
-      | 'speed'
-      | 'stamina'
-      | 'ticket'
-      | 'up'
-      | 'down'
-    )
+  | ('chest' | 'chest-claimed' | 'chest-deluxe' | 'chest-normal' | 'coin' | 'gem')
+  | ('group' | 'help' | 'lock-small' | 'mail' | 'mail-read' | 'music' | 'passed' | 'pen' | 'plus')
+  | ('power' | 'refresh' | 'settings' | 'seven-day' | 'sound' | 'speed' | 'stamina' | 'up' | 'down')
   | ('arrow-right' | 'arrow-right-ten')
   | `nav-${'camp' | 'challenge' | 'equipment' | 'shop' | 'stage'}`
-  | `arcane-${'arrow' | 'bolt' | 'fire' | 'guard' | 'heal' | 'ice'}`
   | `die-${1 | 2 | 3 | 4 | 5 | 6}`
   | `slot-${Slot}`
-  | `skill-${string}`
   | `talent-${number}`;
 
 export type ArtName =
-  | ('age-mark' | 'altar' | 'bone-king' | 'defeat' | 'dice-tray' | 'draw-level' | 'dungeon-gold')
-  | (
-      | 'dungeon-mine'
-      | 'dungeon-soon'
-      | 'forge'
-      | 'hero-head'
-      | 'hero-stand'
-      | 'hero-strike'
-      | 'lamp-glow'
-      | 'lantern'
-      | 'logo'
-      | 'niche'
-    )
-  | (
-      | 'rat-run'
-      | 'rays'
-      | 'shadow'
-      | 'skeleton-strike'
-      | 'slab'
-      | 'spinner'
-      | 'strength-failure'
-      | 'strength-success'
-    )
+  | ('age-mark' | 'altar' | 'defeat' | 'dice-tray' | 'draw-level' | 'dungeon-gold')
+  | ('dungeon-mine' | 'dungeon-soon' | 'forge' | 'hero-head' | 'lamp-glow' | 'lantern' | 'logo' | 'niche')
+  | ('rays' | 'shadow' | 'slab' | 'spinner' | 'strength-failure' | 'strength-success')
   | ('vault' | 'victory');
 
 // The "resources" bundle is there before the first screen, so that all of them can count on these.
