@@ -7,6 +7,7 @@ import type { Sight, Touchable } from './sight';
 const PATIENCE_MS = 60_000;
 const GLANCE_MS = 100;
 const REST_MS = 1000;
+const HOLD_MS = 1500;
 const SCREENSHOTS = join(import.meta.dirname, '../../.cache/screenshots');
 
 /** Words that stand on the screen, or a pattern for them. */
@@ -171,6 +172,16 @@ export class Player {
     await new Promise((resolve) => setTimeout(resolve, GLANCE_MS));
     await send('touchEnd');
     await hand.detach();
+  }
+
+  /** Touches it for longer than a tap. */
+  async hold(target: Words): Promise<void> {
+    const { x, y } = await this.find(target);
+    const { mouse } = this.page;
+    await mouse.move(x, y);
+    await mouse.down();
+    await new Promise((resolve) => setTimeout(resolve, HOLD_MS));
+    await mouse.up();
   }
 
   /** Writes into a box in place of what stood there. */
