@@ -1,5 +1,5 @@
 import { Node } from '../../engine';
-import { button, label, pin, put, windowPanel } from '../../ui/kit';
+import { button, label, pin, put, setAvailable, windowPanel } from '../../ui/kit';
 import { ViewMotionStyle, ViewType } from '../../ui/views/viewTypes';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { CARD_WIDTH } from './equipmentCard';
@@ -47,7 +47,10 @@ function toolBar(): Node {
     Inlay: 'equipment_tool_inlay',
   } as const;
   for (const [at, [name, key]] of Object.entries(tools).entries()) {
-    put(bar, button('small', { name, width: 80, height: 76, size: 24, text: { key } }), at * 86, 0);
+    const tool = button('small', { name, width: 80, height: 76, size: 24, text: { key } });
+    // The others are still to come.
+    setAvailable(tool, name === 'Strengthen');
+    put(bar, tool, at * 86, 0);
   }
   return bar;
 }

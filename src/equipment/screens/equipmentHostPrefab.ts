@@ -15,7 +15,7 @@ export default function equipmentHost(): Node {
   const contentRoot = pin(root, new Node('ContentRoot'), { left: 0, right: 0, top: 0, bottom: 0 });
   const bar = tabs({
     width: 720,
-    tabs: EQUIPMENT_TABS.map((name) => ({ name, text: TITLES[name] })),
+    tabs: EQUIPMENT_TABS.map((name) => ({ name, text: TITLES[name], toCome: name !== 'Equipment' })),
     onSelect: (name) => view.select(name),
   });
   pin(root, bar, { top: 152, centerX: 0 });

@@ -24,13 +24,11 @@ export default function camp(): Node {
     tabs: [
       { name: 'Talent', text: { key: 'main_talent' } },
       { name: 'Skills', text: { key: 'skill_footer' } },
-      { name: 'Back', text: { key: 'skill_camp_back' } },
-      { name: 'Pet', text: { key: 'skill_camp_pet' } },
+      { name: 'Back', text: { key: 'skill_camp_back' }, toCome: true },
+      { name: 'Pet', text: { key: 'skill_camp_pet' }, toCome: true },
     ],
     onSelect: () => {},
   });
-  // Not there yet.
-  for (const tab of ['Back', 'Pet']) bar.child(tab)!.child('Label')!.opacity = 150;
   redDot(bar.child('Talent')!, [RedDotType.Talent], 12);
   redDot(bar.child('Skills')!, [RedDotType.Skill], 12);
   layout.add(bar, { top: 152 });

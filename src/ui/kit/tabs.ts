@@ -10,6 +10,8 @@ export interface Tab<Name extends string = string> {
   /** Also the name of the tab's node. */
   readonly name: Name;
   readonly text: Words;
+  /** Its page does not exist yet; it can still be tapped. */
+  readonly toCome?: boolean;
 }
 
 /** Shows which tab is chosen; choosing is the screen's decision. */
@@ -69,7 +71,8 @@ export function tabs<Name extends string>(options: TabsOptions<Name>): Node {
   const nodes = options.tabs.map((tab, place) => {
     const node = new Node(tab.name, { width: tabWidth, height: 80 });
     node.addChild(picture(piece('tab'), { name: 'Face', width: tabWidth }));
-    node.addChild(label('strong', tab.text, { width: tabWidth - 24, height: 66 }));
+    const words = node.addChild(label('strong', tab.text, { width: tabWidth - 24, height: 66 }));
+    if (tab.toCome) words.opacity = 150;
     node.addComponent(QBButton, { transition: 'none' });
     node.on('click', () => options.onSelect(tab.name));
     return put(bar, node, start + place * (tabWidth + gap), 4);
