@@ -7,6 +7,7 @@ import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
 import { EquipmentView } from '../src/equipment/screens/equipmentView';
 import { PlayerPrefService } from '../src/player/playerPref';
 import { listOf } from '../src/ui/kit';
+import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
 import { startGame } from './shared/startGame';
 import { workTimes } from './shared/workTimes';
@@ -51,6 +52,7 @@ const slowest = (times: readonly number[]) => [...times].sort((a, b) => a - b).a
 
 export async function run(): Promise<Result[]> {
   const clock = await startGame();
+  fillNothing();
   const frames: number[] = [];
   for (const count of [SMALL, SMALL, LARGE]) {
     const bag = await openBag(clock, count);
@@ -61,6 +63,11 @@ export async function run(): Promise<Result[]> {
     }
     const { page, services } = bag;
     const bagList = listOf(page.bag);
+    // Its first frames belong to the opening.
+    for (let i = 0; i < 10; i++) {
+      clock.step(1 / 60);
+      await drawn();
+    }
     let at = 0;
     const scrolled = await workTimes(SCROLLED_FRAMES, () => {
       at = (at + SPEED) % bagList.maxOffset.y;
