@@ -1,3 +1,4 @@
+import { STRENGTH_ADVERTISEMENT } from '../../devserver/advertisements';
 import { addResource } from '../../devserver/goods';
 import { addPiece, type Piece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
@@ -56,10 +57,14 @@ async function until(condition: () => boolean, patienceMs = 20_000): Promise<voi
 }
 
 /** With an act, the state is what its last window shows. */
-const state = (shows: ScreenName, act?: (page: EquipmentViewModel) => void): NamedState => ({
+const state = (
+  shows: ScreenName,
+  act?: (page: EquipmentViewModel) => void,
+  role: NamedState['role'] = equipped,
+): NamedState => ({
   screen: 'MainUI',
   shows,
-  role: equipped,
+  role,
   param: { entry: 'equipment' },
   async opened(main) {
     const page = await pageIn(main);
@@ -74,32 +79,76 @@ const state = (shows: ScreenName, act?: (page: EquipmentViewModel) => void): Nam
 const first = (page: EquipmentViewModel, slot?: string) =>
   page.state.value.items.find(({ item }) => !slot || item!.slot === slot)!.item!.id;
 
+/** Strengthens the weapon in hand and waits for the words about it. */
+const strengthened = (role?: NamedState['role']): NamedState => ({
+  ...state('EquipmentStrengthUI', undefined, role),
+  async opened(main) {
+    const page = await pageIn(main);
+    page.showStrength(worn(page));
+    const layer = Context.getService(ViewService)!.getLayerNode(ViewType.POPUP);
+    await until(() => layer.getComponentInChildren(EquipmentStrengthView) !== null);
+    page.strengthen();
+    await until(() => layer.getComponentInChildren(TransientBanner)?.node.active === true);
+  },
+});
+
+function bare({ equipment }: Role): void {
+  equipment.pieces.clear();
+  equipment.worn = [];
+}
+
 const worn = (page: EquipmentViewModel) => page.state.value.slots[0]!.item!.id;
 
 export const states: States = {
   equipment: state('EquipmentInventoryUI'),
+  'equipment-empty': state('EquipmentInventoryUI', undefined, bare),
+  'equipment-busy': {
+    ...state('EquipmentDetailUI', (page) => {
+      page.showItem(first(page, 'weapon'));
+      page.perform('wear');
+    }),
+    answers: { equip_wear_or_take_off: { silent: true } },
+  },
   'equipment-detail': state('EquipmentDetailUI', (page) => page.showItem(first(page, 'weapon'))),
   'equipment-worn': state('EquipmentDetailUI', (page) => page.showSlot('ring')),
   compose: state('EquipmentComposeUI', (page) => {
     page.showCompose();
     page.perform('fill');
   }),
+  'compose-empty': state('EquipmentComposeUI', (page) => page.showCompose(), bare),
   'compose-qualities': state('EquipmentComposeUI', (page) => {
     page.showCompose();
     page.toggleQualityList();
   }),
   strengthen: state('EquipmentStrengthUI', (page) => page.showStrength(worn(page))),
-  'strengthen-result': {
-    ...state('EquipmentStrengthUI'),
-    async opened(main) {
-      const page = await pageIn(main);
+  'strengthen-result': strengthened(),
+  'strengthen-failure': strengthened((role) => {
+    equipped(role);
+    role.game.random = () => 0.9999;
+  }),
+  'strengthen-busy': {
+    ...state('EquipmentStrengthUI', (page) => {
       page.showStrength(worn(page));
-      const layer = Context.getService(ViewService)!.getLayerNode(ViewType.POPUP);
-      await until(() => layer.getComponentInChildren(EquipmentStrengthView) !== null);
       page.strengthen();
-      await until(() => layer.getComponentInChildren(TransientBanner)?.node.active === true);
-    },
+    }),
+    answers: { equip_strength: { silent: true } },
   },
+  'strengthen-diamond': state(
+    'EquipmentStrengthUI',
+    (page) => page.showStrength(worn(page)),
+    (role) => {
+      equipped(role);
+      role.advertisements.watched.set(STRENGTH_ADVERTISEMENT, 5);
+    },
+  ),
+  'strengthen-max': state(
+    'EquipmentStrengthUI',
+    (page) => page.showStrength(worn(page)),
+    (role) => {
+      equipped(role);
+      for (const piece of role.equipment.pieces.values()) piece.strength = 30;
+    },
+  ),
   attributes: state('CharacterAttributesUI', (page) => page.showAttributes()),
   rules: state('Rules', (page) => {
     page.showCompose();

@@ -4,6 +4,7 @@ import {
   art,
   button,
   choice,
+  colors,
   helpButton,
   iconPicture,
   label,
@@ -71,6 +72,8 @@ export default function equipmentCompose(): Node {
   put(ground, label('caption', { key: 'equipment_compose_touch_hint' }, { width: 600, height: 44 }), 46, 476);
   const bag = put(ground, list({ width: 600, height: 408, columns: COMPOSE_COLUMNS, row: bagRow }), 46, 522);
   put(ground, listFade(640), 26, 866);
+  const nothing = { width: 600, height: 44, color: colors.textSoft };
+  const empty = put(ground, label('body', { key: 'equipment_no_material' }, nothing), 46, 688);
 
   const filter = { width: 190, height: 74 };
   const any = put(ground, choice({ key: 'equipment_compose_any_slot' }, { ...filter, name: 'Any' }), 20, 950);
@@ -97,7 +100,7 @@ export default function equipmentCompose(): Node {
 
   const qualityList = put(ground, new Node('QualityList', { width: 692, height: 1164, active: false }), 0, 0);
   qualityList.addComponent(Button, { transition: 'none' });
-  put(qualityList, panel('plate', { width: 256, height: 420 }), 416, 524);
+  put(qualityList, panel('plate', { width: 256, height: 428 }), 416, 516);
   const qualityRows = put(
     qualityList,
     list({ width: 232, height: 400, columns: 1, row: qualityRow }),
@@ -109,6 +112,7 @@ export default function equipmentCompose(): Node {
   const view = root.addComponent(EquipmentComposeView, {
     materials,
     bag,
+    empty,
     preview,
     question,
     filters: { any, same, quality },

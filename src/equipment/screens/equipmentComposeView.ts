@@ -13,11 +13,12 @@ import {
   showList,
   textOf,
 } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import { type equipmentCell, fillRows, slotPicture } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';
-import type { EquipmentComposeCellState, EquipmentComposeState } from './pageState';
+import { type EquipmentComposeCellState, type EquipmentComposeState, isWaiting } from './pageState';
 
 export const COMPOSE_COLUMNS = 5;
 const EMPTY: EquipmentComposeCellState = {
@@ -39,7 +40,8 @@ export interface QualityChoice {
 export class EquipmentComposeView extends ViewBase<PresentedViewModel, EquipmentWindowParameters> {
   materials!: readonly (Pick<ReturnType<typeof equipmentCell>, 'node' | 'show'> & { readonly add: Node })[];
   bag!: ListNode<EquipmentComposeCellState>;
-  /** Also shown where the bag has nothing. */
+  /** Says that the bag has nothing. */
+  empty!: Node;
   preview!: Node;
   question!: Node;
   filters!: { readonly any: Node; readonly same: Node; readonly quality: Node };
@@ -61,9 +63,11 @@ export class EquipmentComposeView extends ViewBase<PresentedViewModel, Equipment
       [this.qualityList, () => param.toggleQualityList()],
     ];
     for (const [node, act] of taps) this.own(node.on('click', () => this.compose && act()));
-    this.follow(param.state, (state) => {
+    followCalmly(this, param.state, isWaiting, (state) => {
       this.node.active = !!state?.compose;
-      if (state?.compose) this.render(state.compose);
+      if (!state?.compose) return;
+      this.render(state.compose);
+      if (isWaiting(state)) setText(actions.fill, text('equipment_busy'));
     });
   }
 
@@ -102,6 +106,7 @@ export class EquipmentComposeView extends ViewBase<PresentedViewModel, Equipment
     if (state.qualityOpen) {
       showList(this.qualityRows, [...state.qualities, { id: 0, name: text('equipment_all_quality') }]);
     }
+    this.empty.active = state.items.length === 0;
     if (state.items === this.shown) return;
     const visibleRows = Math.floor(this.bag.height / 120) + 1;
     showList(this.bag, fillRows(state.items, COMPOSE_COLUMNS, visibleRows, EMPTY), this.shown === null);

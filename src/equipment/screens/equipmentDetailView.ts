@@ -4,6 +4,7 @@ import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
 import { ScrollView } from '../../engine/ui';
 import { setText } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
@@ -11,7 +12,7 @@ import type { PageLayout } from '../../ui/widgets/pageLayout';
 import type { EquipmentDetailCard } from './detailCard';
 import { CARD_WIDTH, equipmentCard, TOOLS_HEIGHT } from './equipmentCard';
 import type { EquipmentWindowParameters } from './equipmentWindows';
-import type { EquipmentPanelState } from './pageState';
+import { type EquipmentPanelState, isWaiting } from './pageState';
 
 /** One card alone stands larger than two beside each other. */
 const ALONE = 1.12;
@@ -48,7 +49,7 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
         ),
       );
     }
-    this.follow(this.param.state, (state) => {
+    followCalmly(this, this.param.state, isWaiting, (state) => {
       this.node.active = !!state?.panel;
       if (state?.panel) this.render();
     });

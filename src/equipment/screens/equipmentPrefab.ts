@@ -14,6 +14,7 @@ import {
   iconPicture,
   label,
   list,
+  listFade,
   panel,
   picture,
   pin,
@@ -45,9 +46,7 @@ export default function equipment(): Node {
   const slots = EQUIPMENT_SLOTS.map((slot) => {
     const cell = equipmentCell(104, {}, slot);
     cell.node.addComponent(QBButton);
-    const left = ['weapon', 'clothes', 'shoes'].includes(slot);
-    if (slot === 'helmet') stage.addChild(cell.node).y = 397;
-    else root.addChild(cell.node).x = left ? -280 : 280;
+    root.addChild(cell.node);
     return { node: cell.node, show: (state: Parameters<typeof cell.show>[0]) => cell.show(state, slot) };
   });
 
@@ -70,6 +69,7 @@ export default function equipment(): Node {
     },
   });
   const bag = pin(lower, cells, { left: 40, right: 40, top: 259, bottom: 195 });
+  const fade = pin(lower, listFade(640), { left: 40, right: 40, bottom: 195 });
   const hint = pin(
     lower,
     label('body', '', { name: 'Hint', width: 600, height: 80, color: colors.textSoft }),
@@ -80,7 +80,7 @@ export default function equipment(): Node {
   );
 
   const layout = root.addComponent(PageLayout);
-  const parts = { layout, appearance, backdrop, stage, lower, slots, attributes, toolbar, bag, hint };
+  const parts = { layout, appearance, backdrop, stage, lower, slots, attributes, toolbar, bag, fade, hint };
   const view = root.addComponent(EquipmentView, parts);
   return root;
 }

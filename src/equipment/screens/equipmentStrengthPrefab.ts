@@ -46,8 +46,8 @@ export default function equipmentStrength(): Node {
 
   put(ground, picture(art('forge'), { width: 612, height: 300 }), 28, 140);
   put(ground, picture(art('shadow'), { width: 168, height: 22 }), 250, 344);
-  const icon = equipmentCell(156, {}, 'Item');
-  put(ground, icon.node, 256, 200);
+  const icon = equipmentCell(104, {}, 'Item');
+  put(ground, new Node('Anvil', { scale: 1.5 }), 334, 278).addChild(icon.node);
   const level = put(ground, label('heading', '', { width: 400, height: 48, size: 32 }), 134, 456);
   put(ground, panel('inner', { width: 612, height: 146 }), 28, 518);
   const attributes = put(ground, list({ width: 592, height: 126, columns: 1, row: attributeRow }), 38, 528);
@@ -69,6 +69,8 @@ export default function equipmentStrength(): Node {
   );
   const hint = { name: 'FailureHint', width: 600, height: 38, size: 25, color: colors.bad } as const;
   const failureHint = put(ground, label('strong', '', hint), 34, 792);
+  const highest = label('strong', { key: 'strength_max_toast' }, { name: 'Highest', width: 600, height: 38 });
+  put(ground, highest, 34, 712);
   const remaining = put(ground, label('caption', '', { name: 'Remaining', width: 302, height: 32 }), 28, 864);
 
   const actions = put(ground, new Node('Actions', { width: 612, height: 146 }), 28, 900);
@@ -93,13 +95,13 @@ export default function equipmentStrength(): Node {
   strengthen.content.addChild(strengthenTitle).y = 24;
   const price = row({ name: 'Cost', width: 302, height: 52, y: -32, gap: 0 });
   const costIcon = price.addChild(itemCell(60));
-  const costLabel = price.addChild(label('buttonAccent', '', { name: 'Amount', height: 52, size: 30 }));
+  const costLabel = price.addChild(label('number', '', { name: 'Amount', height: 52, size: 30 }));
   strengthen.content.addChild(price);
   strengthen.node.on('click', () => view.param.strengthen());
   put(actions, strengthen.node, 310, 0);
 
   const result = resultBanner();
-  root.addChild(result.node);
+  pin(root, result.node, { left: 0, right: 0, top: 0, bottom: 0 });
   root.addComponent(PopupLayout, { panel: ground, extentHeight: 1190 });
   const view = root.addComponent(EquipmentStrengthView, {
     title: ground.child('Title')!,
@@ -108,6 +110,7 @@ export default function equipmentStrength(): Node {
     attributes,
     probability,
     probabilityRow,
+    highest,
     failureHint,
     remaining,
     strengthenButton: strengthen.node,
@@ -136,12 +139,12 @@ function actionButton(kind: 'free' | 'primary', name: string) {
 
 function attributeRow() {
   const node = new Node('Attribute', { width: 592, height: 42 });
-  const cell = (style: 'body' | 'strong', width: number, size: number, color?: string) =>
-    label(style, '', { width, height: 42, size, align: 'left', color });
-  const name = put(node, cell('body', 220, 25, colors.textSoft), 36, 0);
-  const current = put(node, cell('strong', 130, 27), 252, 0);
-  const arrow = put(node, iconPicture('arrow-right', 28), 388, 7);
-  const next = put(node, cell('strong', 140, 27, colors.good), 442, 0);
+  const caption = { width: 220, height: 42, size: 25, align: 'left', color: colors.textSoft } as const;
+  const name = put(node, label('body', '', caption), 20, 0);
+  const value = { width: 140, height: 42, size: 27 };
+  const current = put(node, label('strong', '', value), 221, 0);
+  const arrow = put(node, iconPicture('arrow-right', 28), 372, 7);
+  const next = put(node, label('strong', '', { ...value, color: colors.good }), 426, 0);
   return {
     node,
     show(attribute: StrengthAttribute) {
@@ -161,16 +164,17 @@ function resultBanner() {
     name: string,
     picked: 'strength-success' | 'strength-failure',
     key: 'strength_success' | 'strength_failure',
+    color?: string,
   ) => {
     const part = pin(node, new Node(name, { width: 720, height: 1000 }), { top: 0, centerX: 0 });
     if (picked === 'strength-success')
       put(part, picture(art('rays'), { name: 'Glow', width: 1000, height: 1000 }), -140, -160);
     put(part, picture(art(picked), { width: 480, height: 343 }), 120, 152);
-    put(part, titleBar({ key }, { large: true, width: 520 }), 100, 514);
+    put(part, titleBar({ key }, { large: true, width: 520, color }), 100, 514);
     return part;
   };
   const success = outcome('Success', 'strength-success', 'strength_success');
-  const failure = outcome('Failure', 'strength-failure', 'strength_failure');
+  const failure = outcome('Failure', 'strength-failure', 'strength_failure', '#ffb3a6');
   const message = pin(node, label('strong', '', { name: 'Message', width: 600, height: 48, size: 30 }), {
     top: 650,
     centerX: 0,

@@ -2,15 +2,16 @@ import { BindViewModel } from '../../core/models';
 import { type Node, type Tween, tween } from '../../engine';
 import type { ResourceCost, ResourceView } from '../../player/equipmentContracts';
 import {
-  colors,
   type ListNode,
   qualities,
   qualityOf,
   setAvailable,
+  setKind,
   setText,
   showList,
   textOf,
 } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import type { TransientBanner } from '../../ui/widgets/transientBanner';
@@ -19,6 +20,7 @@ import { cellOf } from './bag';
 import { type equipmentCell, UNMARKED } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';
 import { itemTitle } from './names';
+import { isWaiting } from './pageState';
 import type { EquipmentStrengthWindowState } from './strengthState';
 
 export type StrengthAttribute = EquipmentStrengthWindowState['attributes'][number] & {
@@ -40,6 +42,8 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
   attributes!: ListNode<StrengthAttribute>;
   probability!: Node;
   probabilityRow!: Node;
+  /** In its place when there is no further level. */
+  highest!: Node;
   failureHint!: Node;
   remaining!: Node;
   strengthenButton!: Node;
@@ -62,7 +66,7 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
   private pulse: Tween<Node> | null = null;
 
   protected override onCreate(): void {
-    this.follow(this.param.state, (state) => {
+    followCalmly(this, this.param.state, isWaiting, (state) => {
       const strength = state?.strength;
       this.node.active = !!strength;
       if (strength) this.render(strength);
@@ -110,6 +114,7 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
 
   private showChance({ maxed, probability, failureHint, remaining }: EquipmentStrengthWindowState): void {
     this.probabilityRow.active = !maxed;
+    this.highest.active = maxed;
     this.remaining.active = !maxed;
     setText(this.probability, probability);
     setText(this.failureHint, failureHint);
@@ -122,19 +127,21 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
     this.adIcon.active = !paid;
     this.diamondIcon.active = paid;
     this.diamondCost.active = paid;
+    setKind(this.boostButton, paid ? 'secondary' : 'free');
     setText(this.increase, `+${increase}`);
     setText(this.diamondCost, state.diamondCost);
     setAvailable(this.boostButton, canBoost);
     if (canBoost) textOf(this.diamondCost)!.color = state.diamondAffordable ? AFFORDABLE : TOO_DEAR;
   }
 
-  private showCost({ maxed, costs, material, canStrengthen }: EquipmentStrengthWindowState): void {
+  private showCost({ maxed, costs, material, canStrengthen, waiting }: EquipmentStrengthWindowState): void {
     this.strengthenButton.active = !maxed;
     const amounts = costs.map(({ name, amount }) => (costs.length > 1 ? `${name} ${amount}` : amount));
-    setText(this.costLabel, amounts.join('、'));
+    setText(this.costLabel, waiting || amounts.join('、'));
+    this.costIcon.active = !waiting;
     setAvailable(this.strengthenButton, canStrengthen);
     const affordable = costs.every((cost) => cost.affordable);
-    textOf(this.costLabel)!.color = affordable ? colors.textOnAccent : TOO_DEAR;
+    if (!waiting) textOf(this.costLabel)!.color = affordable ? AFFORDABLE : TOO_DEAR;
     showResource(this.costIcon, costs[0]);
     setText(this.material, material?.balance ?? '--');
     showResource(this.materialIcon, material);

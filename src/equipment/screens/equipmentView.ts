@@ -4,6 +4,7 @@ import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
 import { EQUIPMENT_SLOTS, type EquipmentSlot } from '../../player/equipmentContracts';
 import { type ListNode, listOf, type Row, setAvailable, setText, showList } from '../../ui/kit';
+import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { ViewService } from '../../ui/views/viewService';
@@ -13,7 +14,7 @@ import { EMPTY_CELL, fillRows } from './equipmentCell';
 import { equipmentLayout } from './equipmentLayout';
 import { type EquipmentPageParams, EquipmentViewModel } from './equipmentViewModel';
 import { EquipmentWindowPresenter } from './equipmentWindows';
-import type { EquipmentCellState, EquipmentPageState } from './pageState';
+import { type EquipmentCellState, type EquipmentPageState, isWaiting } from './pageState';
 
 export interface EquipmentViewParams extends EquipmentPageParams {
   readonly initiallyVisible?: boolean;
@@ -24,14 +25,48 @@ const COLUMNS = 6;
 /** Height of a row in a bag of the design's width. */
 const ROW = { height: 110, width: 636 } as const;
 
-/** The slots beside the hero, left and right, from above. */
-const COLUMN: readonly (readonly EquipmentSlot[])[] = [
-  ['weapon', 'shield'],
-  ['clothes', 'necklace'],
-  ['shoes', 'ring'],
-];
-/** What hero and helmet take on a screen of the design's size. */
-const STAGE_HEIGHT = 455;
+/** Side of the hero, columns from the edge of the screen, rows from above. */
+type Place = readonly [side: -1 | 0 | 1, column: number, row: number];
+
+interface Arrangement {
+  readonly rows: number;
+  /** Height of the hero with what hangs above him, in design units, and the most that he may be enlarged. */
+  readonly hero: number;
+  readonly largest: number;
+  readonly places: Readonly<Record<EquipmentSlot, Place>>;
+}
+
+const TALL: Arrangement = {
+  rows: 3,
+  hero: 455,
+  largest: 1,
+  places: {
+    weapon: [-1, 0, 0],
+    clothes: [-1, 0, 1],
+    shoes: [-1, 0, 2],
+    helmet: [0, 0, -0.07],
+    shield: [1, 0, 0],
+    necklace: [1, 0, 1],
+    ring: [1, 0, 2],
+  },
+};
+/** Worn pieces stay large enough for a finger, beside a smaller hero. */
+const SHORT: Arrangement = {
+  rows: 2,
+  hero: 345,
+  largest: 0.58,
+  places: {
+    weapon: [-1, 0, 0],
+    clothes: [-1, 0, 1],
+    helmet: [-1, 1, 0],
+    shoes: [-1, 1, 1],
+    shield: [1, 0, 0],
+    necklace: [1, 0, 1],
+    ring: [1, 1, 1],
+  },
+};
+/** Distance of the slots when they are close together, and the greatest one. */
+const PITCH = { close: 114, wide: 134 } as const;
 
 /** Hero, worn pieces and bag. */
 @BindViewModel(EquipmentViewModel)
@@ -43,7 +78,7 @@ export class EquipmentView
   /** The hero in what it wears. */
   appearance!: SpineAppearance;
   backdrop!: Node;
-  /** What stands on the ground: the hero with the helmet's slot. */
+  /** Where the hero stands. */
   stage!: Node;
   /** Attributes, tools and bag, from the ground to the lower edge. */
   lower!: Node;
@@ -51,6 +86,7 @@ export class EquipmentView
   attributes!: Node;
   toolbar!: Node;
   bag!: ListNode<EquipmentCellState>;
+  fade!: Node;
   hint!: Node;
   private windows!: EquipmentWindowPresenter;
   private shown: readonly EquipmentCellState[] | null = null;
@@ -75,11 +111,9 @@ export class EquipmentView
     this.own(this.bag.on('size-changed', () => this.showBag()));
     this.layout.onFit = () => this.fit();
     viewModel.initialize(param);
-    this.follow(viewModel.state, (state) => {
-      // Closes the windows of a page that is hidden.
-      this.windows.sync(state);
-      if (this.node.active) this.render();
-    });
+    // Closes the windows of a page that is hidden as well.
+    this.follow(viewModel.state, (state) => this.windows.sync(state));
+    followCalmly(this, viewModel.state, isWaiting, () => this.node.active && this.render());
     this.fit();
   }
 
@@ -137,6 +171,8 @@ export class EquipmentView
     const { items } = this.viewModel.state.value;
     if (bag.height <= 0 || !this.node.active) return;
     const rowHeight = (ROW.height * bag.width) / ROW.width;
+    // Where the last row in sight is cut, it ends softly.
+    this.fade.active = (bag.height / rowHeight) % 1 > 0.1;
     const cells = fillRows(items, COLUMNS, Math.ceil(bag.height / rowHeight - 0.1), EMPTY_CELL);
     if (items === this.shown && cells.length === listOf(bag).getItemCount() && !fromTop) return;
     this.shown = items;
@@ -150,12 +186,14 @@ export class EquipmentView
     const { controls, ground, stageHeight } = equipmentLayout(viewport);
     const groundY = viewport.virtualHeight / 2 - ground;
     this.backdrop.y = groundY;
-    this.stage.set({ y: groundY, scale: stageHeight / STAGE_HEIGHT });
-    const size = Math.min(1, stageHeight / (COLUMN.length * 110));
-    const pitch = Math.min(134, stageHeight / COLUMN.length);
-    for (const [place, pair] of COLUMN.entries()) {
-      const y = groundY + stageHeight - pitch * (place + 0.5);
-      for (const slot of pair) this.slots[EQUIPMENT_SLOTS.indexOf(slot)]!.node.set({ y, scale: size });
+    const { rows, hero, largest, places } = stageHeight < TALL.rows * PITCH.close ? SHORT : TALL;
+    this.stage.set({ y: groundY, scale: Math.min(largest, stageHeight / hero) });
+    const pitch = Math.min(PITCH.wide, stageHeight / rows);
+    const scale = Math.min(1, pitch / PITCH.close);
+    for (const [at, slot] of EQUIPMENT_SLOTS.entries()) {
+      const [side, column, row] = places[slot];
+      const x = side * (280 - column * PITCH.close * scale);
+      this.slots[at]!.node.set({ x, y: groundY + stageHeight - pitch * (row + 0.5), scale });
     }
     this.lower.set({
       y: -viewport.virtualHeight / 2,

@@ -96,3 +96,6 @@ export interface EquipmentPageState {
   readonly rules: RulesContent | null;
   readonly confirmation: Confirmation | null;
 }
+
+/** The server has not answered yet. */
+export const isWaiting = (state: EquipmentPageState | null): boolean => state?.canRefresh === false;

@@ -37,6 +37,8 @@ export interface EquipmentStrengthWindowState {
   readonly material: ResourceView | null;
   readonly costs: readonly (ResourceCost & { readonly affordable: boolean })[];
   readonly maxed: boolean;
+  /** What the server is still busy with, "" when nothing. */
+  readonly waiting: string;
   readonly canStrengthen: boolean;
   readonly canBoost: boolean;
   readonly boostUnavailableReason: string;
@@ -80,6 +82,7 @@ export function equipmentStrengthState(
     material: snapshot.strengthMaterial ?? null,
     costs,
     maxed,
+    waiting,
     canStrengthen: !block && !waiting && !!row && costs.every(({ affordable }) => affordable),
     canBoost: boostUnavailableReason === '',
     boostUnavailableReason,

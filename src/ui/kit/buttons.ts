@@ -65,7 +65,7 @@ const GREY_INK: TextInk = { color: colors.textSoft, outlineWidth: textStyles.but
  * whatever it is made of, and its words stay readable.
  */
 class ButtonDress extends Component {
-  face: ButtonFace | null = null;
+  #face: ButtonFace | null = null;
   greyFace: ButtonFace | null = null;
   content: Node | null = null;
   drop = 0;
@@ -79,6 +79,14 @@ class ButtonDress extends Component {
     super(node);
     // Pages are filled before they are shown.
     node.on('available', (available) => this.#setAvailable(available));
+  }
+
+  get face(): ButtonFace | null {
+    return this.#face;
+  }
+  set face(face: ButtonFace | null) {
+    this.#face = face;
+    this.#dress();
   }
 
   override onEnable(): void {
@@ -220,6 +228,11 @@ export function closeButton(onClick?: () => void, name = 'Close'): Node {
 /** The question mark that opens a rules window. */
 export function helpButton(onClick?: () => void, name = 'Help'): Node {
   return plainButton('help', { name, size: 60, width: 72, onClick });
+}
+
+/** Another frame around the same caption, such as that of an offer which has a price from now on. */
+export function setKind(node: Node, kind: ButtonKind): void {
+  node.getComponent(ButtonDress)!.face = faceOf(KINDS[kind]);
 }
 
 /** An unavailable button looks grey and still clicks, so that its handler can say why it does nothing. */
