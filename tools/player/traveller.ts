@@ -5,7 +5,7 @@ import type { Sight, Touchable } from './sight';
 /** For a page to move and for the server to answer. */
 const PAUSE_MS = 700;
 const BATTLE_MS = 400_000;
-const HAND_MS = 4000;
+const HAND_MS = 2500;
 /** Touches without any success. */
 const PATIENCE = 60;
 const PHONE = { width: 720, height: 1602 } as const;
@@ -174,7 +174,10 @@ export class Traveller {
     const won = has(sight, WON);
     const power = Number(sight.texts.find((words) => words.startsWith('战力值: '))?.slice(5));
     const place = this.placeOf(sight);
-    this.fights.push({ place, won, seconds: Math.round((Date.now() - begun) / 1000), power });
+    const seconds = Math.round((Date.now() - begun) / 1000);
+    this.fights.push({ place, won, seconds, power });
+    // The road is long: whoever waits wants to know how it goes.
+    console.log(`Day ${this.days}: ${place} ${won ? 'won' : 'lost'} in ${seconds} s with a power of ${power}`);
     await this.see(won ? 'victory' : 'defeat');
     await player.press('Exit', (now) => !has(now, FIGHTING));
     await this.awaitHand();

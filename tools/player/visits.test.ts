@@ -26,8 +26,8 @@ function prepare(role: Role): void {
   for (let stage = 1001; stage < 1011; stage++) passStage(role, stage, 10000);
   role.profile.level = 20;
   for (let slot = 1; slot <= 7; slot++) addPiece(role, randomPiece(role.game, 3, slot));
-  const { Gold, Diamond, IronOre } = ResourceId;
-  for (const resource of [Gold, Diamond, IronOre]) role.goods.resources.set(resource, 100_000);
+  const { Gold, Diamond, IronOre, Stamina } = ResourceId;
+  for (const resource of [Gold, Diamond, IronOre, Stamina]) role.goods.resources.set(resource, 100_000);
 }
 
 beforeAll(async () => {
@@ -60,6 +60,7 @@ const SCREENS: readonly (readonly [Page, ...string[]])[] = [
   ['Stage', 'SevenDay'],
   ['Stage', 'BattlePass', 'daily', 'weekly', 'rewards'],
   ['Stage', 'Reward80'],
+  ['Stage', 'StartBattle', 'Settings', 'Exit'],
   ['Camp', 'Talent'],
   ['Camp', 'Talent', 'Talent_1'],
   ['Camp', 'Talent', 'Single'],
