@@ -177,7 +177,9 @@ export class Traveller {
     const seconds = Math.round((Date.now() - begun) / 1000);
     this.fights.push({ place, won, seconds, power });
     // The road is long: whoever waits wants to know how it goes.
-    console.log(`Day ${this.days}: ${place} ${won ? 'won' : 'lost'} in ${seconds} s with a power of ${power}`);
+    console.log(
+      `Day ${this.days}: ${place} ${won ? 'won' : 'lost'} in ${seconds} s with a power of ${power}`,
+    );
     await this.see(won ? 'victory' : 'defeat');
     await player.press('Exit', (now) => !has(now, FIGHTING));
     await this.awaitHand();

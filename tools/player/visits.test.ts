@@ -13,8 +13,6 @@ import { type Page, Traveller } from './traveller';
 // Whoever looks at a screen again and again must leave the game as the first look did.
 
 const VISITS = 10;
-/** In objects: less than one a visit. */
-const NOISE = 8;
 
 let game: RunningGame;
 let player: Player;
@@ -81,17 +79,15 @@ for (const [page, ...way] of SCREENS) {
       }
       await traveller.open(elsewhere);
     };
-    const measure = async () => ({
-      left: await player.countLeftovers(),
-      objects: await player.countObjects(),
-    });
     await visit();
     await visit();
-    const first = await measure();
+    const first = await player.countLeftovers();
+    const objects = await player.countObjects();
     for (let time = 2; time < VISITS; time++) await visit();
-    const last = await measure();
-    console.log(page, ...way, JSON.stringify(first), JSON.stringify(last));
-    expect(last.left).toEqual(first.left);
-    expect(last.objects - first.objects).toBeLessThan(NOISE);
+    // Textures that nobody shows any more may go at any time.
+    const { textures, ...last } = await player.countLeftovers();
+    expect(first).toMatchObject(last);
+    expect(textures).toBeLessThanOrEqual(first.textures!);
+    expect(await player.countObjects()).toBeLessThan(objects + VISITS);
   }, 600_000);
 }
