@@ -29,7 +29,10 @@ class StartupArtwork extends Component {
   }
 
   override onResize(): void {
-    fitStartupArtwork(this.node, this.background, this.logo);
+    const { node, background, logo } = this;
+    fitStartupArtwork(node, background, logo);
+    // Short screens lose the vault, not the keeper who stands above the buttons.
+    if (background) background.y = (background.height * background.scaleY - node.height) / 2;
   }
 }
 
