@@ -20,6 +20,8 @@ function adventurer(role: Role): void {
 
 /** Won the stages up to the twelfth, the last ones with little health left. */
 function traveller(role: Role): void {
+  role.profile.level = 16;
+  role.goods.resources.set(101, 126400).set(102, 1380).set(200, 900);
   for (let stage = 1001; stage <= 1012; stage++) passStage(role, stage, stage < 1010 ? 10000 : 6250);
 }
 

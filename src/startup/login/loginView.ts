@@ -7,7 +7,7 @@ import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
 import { isValid, type Node } from '../../engine';
 import type { EditBox } from '../../engine/ui';
-import { setAvailable } from '../../ui/kit';
+import { setAvailable, setText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
@@ -119,5 +119,6 @@ export class LoginView extends ViewBase<LoginViewModel> {
   /** An unavailable button still answers a click, with the reason. */
   private refreshButtons(): void {
     for (const button of [this.loginButton, this.tapTapLoginButton]) setAvailable(button, !this.isBusy);
+    setText(this.loginButton, { key: this.requestPending ? 'login_request_pending' : 'login_enter_game' });
   }
 }

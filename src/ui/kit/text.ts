@@ -32,7 +32,7 @@ export function label(style: TextStyleName, words: Words = '', options: LabelOpt
   // A row of text may be told to be lower than its line: the letters themselves still fit.
   if (height && !wrap) look.lineHeight = Math.min(look.lineHeight, height);
   node.addComponent(Label, { ...look, fit, wrap, alignX: align, alignY: vertical });
-  write(node, words);
+  setText(node, words);
   return node;
 }
 
@@ -46,7 +46,7 @@ export function richLabel(
   const node = new Node(name);
   const look = textLook(textStyles[style], options.color, options.size);
   node.addComponent(RichText, { ...look, maxWidth: width, alignX: align, alignY: vertical });
-  write(node, words);
+  setText(node, words);
   return node;
 }
 
@@ -64,20 +64,19 @@ export function textLook(style: TextStyle, color: string = style.color, size = s
   };
 }
 
-function write(node: Node, words: Words): void {
-  if (typeof words === 'string') setText(node, words);
-  // Written at once, so that whoever builds the screen can measure it.
-  else node.addComponent(LocalizedLabel, words).refresh();
-}
-
 /** Changes what a label says, or the caption of a button, tab or badge. */
-export function setText(node: Node, text: string): void {
+export function setText(node: Node, words: Words): void {
   const target = textOf(node);
   if (!target) throw new Error(`"${node.name}" shows no text.`);
-  // A text set by hand holds: the language must not bring the old one back.
   const localized = target.node.getComponent(LocalizedLabel);
-  if (localized) localized.key = '';
-  target.text = text;
+  if (typeof words === 'string') {
+    // A text set by hand holds: the language must not bring the old one back.
+    if (localized) localized.key = '';
+    target.text = words;
+  } else {
+    // Written at once, so that whoever builds the screen can measure it.
+    (localized ?? target.node.addComponent(LocalizedLabel)).assign({ params: '', ...words }).refresh();
+  }
 }
 
 /** Words of any length in a narrow place: letters keep their height and stand closer together. */
