@@ -26,12 +26,13 @@ import { QBButton } from '../../ui/widgets/qbButton';
 import { equipmentCell } from './equipmentCell';
 import { EquipmentView } from './equipmentView';
 
-const hero = () => assets.getBundle(BundleName.Battle)!.get(CHARACTER_SKELETON_KEY, SkeletonData);
+let hero: SkeletonData | null = null;
 
-/** The hero is drawn as in battle. */
+/** The hero is drawn as in battle. It stays for the next page: whoever shows it gives it back in the end. */
 export async function prepare(): Promise<void> {
   const battle = await assets.loadBundle(BundleName.Battle);
-  await battle.load(CHARACTER_SKELETON_KEY, SkeletonData);
+  const loaded = await battle.load(CHARACTER_SKELETON_KEY, SkeletonData);
+  if (loaded !== hero) hero = loaded.addRef();
 }
 
 export default function equipment(): Node {
@@ -40,7 +41,7 @@ export default function equipment(): Node {
   backdrop.addChild(picture(art('niche'), { width: 720, height: 640, anchorY: 0, y: -46 }));
   const stage = root.addChild(new Node('Stage', { width: 720, height: 455, anchorY: 0 }));
   const avatar = stage.addChild(new Node('Avatar', { y: 10, scale: 0.7 }));
-  const skeleton = avatar.addComponent(Skeleton, { defaultAnimation: 'idle', skeletonData: hero() });
+  const skeleton = avatar.addComponent(Skeleton, { defaultAnimation: 'idle', skeletonData: hero });
   const appearance = avatar.addComponent(SpineAppearance, { skeleton });
 
   const slots = EQUIPMENT_SLOTS.map((slot) => {
