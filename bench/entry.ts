@@ -5,6 +5,8 @@ import { buildSite } from '../tools/player/site';
 import { median, type Result } from './shared/figures';
 
 const ENTRIES = 5;
+/** What fills the screen is not the page's work, and takes long without a graphics card. */
+const TINY = { width: 90, height: 200 } as const;
 const SERVER = '长明灯';
 
 /** Of the page's own thread. Microseconds. */
@@ -13,6 +15,7 @@ interface Trace {
   readonly pid: number;
   readonly tid: number;
   readonly ts: number;
+  readonly tts?: number;
   readonly dur?: number;
   readonly tdur?: number;
 }
@@ -25,7 +28,7 @@ export async function run(): Promise<Result[]> {
   await buildSite({ minify: true });
   const game = await startGame();
   try {
-    const player = await game.newPlayer();
+    const player = await game.newPlayer(TINY);
     await enterBattle(player);
     const entries = [];
     for (let i = 0; i < ENTRIES; i++) {
@@ -76,6 +79,8 @@ function readEntry(trace: readonly Trace[]) {
   // While others had its core, the page could do nothing for the player.
   const lost = tasks.reduce((sum, { dur = 0, tdur = 0 }) => sum + dur - tdur, 0);
   const covered = tasks.filter(({ ts }) => ts >= first('cover'));
+  const work = own.find(({ name, ts }) => name === 'battle' && ts === shown)!.tts! - tap.tts!;
+  console.log('wall', (shown - tap.ts) / 1e6, 'lost', lost / 1e6, 'work', work / 1e6);
   return {
     seconds: (shown - tap.ts - lost) / 1e6,
     longest: Math.max(...covered.map(({ tdur = 0 }) => tdur)) / 1e3,

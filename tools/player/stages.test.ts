@@ -56,6 +56,8 @@ test.each([
 test('a lost battle can be tried again, and one can be left', async () => {
   const { player, role } = await newHero(game, (hero) => travelTo(hero, 1020));
   await player.tap('StartBattle');
+  // The page has settings as well.
+  await player.read(text('battle_mode'));
   await player.tap('Settings');
   await player.tap(text('fight_return'));
   await player.tap('StartBattle');

@@ -4,6 +4,7 @@ import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import { rewardCountText } from '../../shell/windows/rewardPopup';
+import { isPageVisible } from '../entry/fightBattleFlow';
 import { DungeonModel, type DungeonModelState, type DungeonPageParams } from './dungeonModel';
 import {
   DUNGEON_ADVERTISEMENT,
@@ -62,7 +63,7 @@ export class DungeonViewModel extends ViewModelBase<DungeonModel> {
   initialize(params: DungeonPageParams): void {
     this.follow(this.model.state, (state) => {
       this.state.value = this.project(state);
-      const visible = state.phase !== 'fighting' && state.phase !== 'disposed';
+      const visible = isPageVisible(state.phase);
       if (visible !== this.homeVisible.value) this.homeVisible.value = visible;
     });
     this.model.initialize(params);

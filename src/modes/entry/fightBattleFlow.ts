@@ -4,6 +4,9 @@ import { type Timers, wallTimers } from '../../net/timers';
 
 export type FightBattlePhase = 'idle' | 'loading' | 'fighting' | 'disposed';
 
+/** A battle has the whole screen. */
+export const isPageVisible = (phase: FightBattlePhase) => phase !== 'fighting' && phase !== 'disposed';
+
 /** A battle that is loaded; the flow that loaded it ends it. */
 export interface FightBattleHandle {
   start(): Promise<void>;

@@ -3,6 +3,7 @@ import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
+import { isPageVisible } from '../entry/fightBattleFlow';
 import { fightStageNavigation } from './fightStageNavigation';
 import {
   type FightHomeAction,
@@ -128,7 +129,7 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
     const progress = mainStage?.progress[stageId];
     const rate = ((progress?.best_hp_rate ?? 0) / 100).toFixed(2);
     return {
-      visible: phase !== 'fighting' && phase !== 'disposed',
+      visible: isPageVisible(phase),
       stageHeading: stage?.name ?? text('stage_loading'),
       homeHint: progress?.passed ? text('stage_health_value', { rate }) : '',
       home: mainStage && this.projectHome(mainStage, stageId),
