@@ -10,7 +10,8 @@ import { text } from '../../src/core/text/text';
 import { seededRandom } from '../../src/net/testing/fakeTime';
 import { type RunningGame, startGame } from './game';
 import { armWell, fight, goBack, hurry, newHero } from './hero';
-import type { Player, Words } from './player';
+import type { Player } from './player';
+import type { Sight } from './sight';
 
 const CUTS = 50;
 
@@ -61,8 +62,10 @@ test(`the connection may break at any of ${CUTS} moments of a battle`, async () 
   await returnTo(player, role);
 
   const random = seededRandom(20);
+  const hasBegun = ({ texts }: Sight) =>
+    [text('fight_entering'), text('battle_mode')].some((words) => texts.includes(words));
   for (let cut = 1; cut <= CUTS; cut++) {
-    await player.tap('StartBattle');
+    await player.press('StartBattle', hasBegun);
     await new Promise((resolve) => setTimeout(resolve, random() * duration));
     game.servers.game.closeSockets();
     await returnTo(player, role);
@@ -72,9 +75,8 @@ test(`the connection may break at any of ${CUTS} moments of a battle`, async () 
 test('whatever keeps the player from a battle, or ends it, is told in its own words', async () => {
   const { switches } = game.servers;
   const { player, role } = await newHero(game, armWell);
-  const told = async (words: Words) => {
-    await player.tap('StartBattle');
-    await player.read(words);
+  const told = async (words: string) => {
+    await player.press('StartBattle', ({ texts, passed }) => [...texts, ...passed].includes(words));
     await returnTo(player, role);
   };
 
@@ -101,8 +103,7 @@ test('whatever keeps the player from a battle, or ends it, is told in its own wo
   };
   while (bagHasRoom(role)) addPiece(role, randomPiece(role.game, 1));
   await setStamina(41);
-  await player.tap('StartBattle');
-  await player.read(text('shop_capacity_title'));
+  await player.press('StartBattle', ({ texts }) => texts.includes(text('shop_capacity_title')));
   await player.tap('Cancel');
   for (const { id } of bagPieces(role)) role.equipment.pieces.delete(id);
   await setStamina(4);

@@ -112,6 +112,11 @@ export abstract class ModeClient<
     const requireAlive = () => {
       if (!isAlive()) throw new Error(text('account_connection_lost'));
     };
+    const finished = () => {
+      this.active = null;
+      // A new connection loads by itself; without one there is nobody to ask.
+      if (isConnected()) void this.load();
+    };
     let admission: StageAdmission | null = null;
     try {
       this.requireEntry(place);
@@ -128,7 +133,7 @@ export abstract class ModeClient<
         place,
         this.account(),
         { ...hero, monsters, attacks },
-        (id) => this.createReporter(id, admission!, () => this.battleFinished()),
+        (id) => this.createReporter(id, admission!, finished),
       );
       this.active = entry.reporter;
       return entry;
@@ -175,11 +180,6 @@ export abstract class ModeClient<
     ]);
     this.monsters = rowsById(monsters);
     this.attacks = rowsById(attacks);
-  }
-
-  private battleFinished(): void {
-    this.active = null;
-    void this.load();
   }
 
   private setBusy(busy: boolean): void {

@@ -47,6 +47,7 @@ class Scissors {
     const passes = (way: 'request' | 'answer', frame: Uint8Array) => {
       if (way !== this.way || PB_MESSAGE.decode(frame).cmd! < MODE_MESSAGES || this.cut) return true;
       this.left--;
+      switches.refusesSockets = this.cut;
       return !this.cut;
     };
     const outer: ClientSocket = {
@@ -135,7 +136,9 @@ test.each(['request', 'answer'] as const)(
       scissors.cutAt(message, way);
       role.goods.resources.set(ResourceId.Stamina, 60);
       void page.start();
-      await pass(60000);
+      await pass(5000);
+      switches.refusesSockets = false;
+      await pass(55000);
       const { phase, mainStage } = page.model.state.value;
       expect([phase, mainStage!.ready, mainStage!.busy], `message ${message}`).toEqual(['idle', true, false]);
       expect(mainStage!.stageId).toBe(role.stages.frontier);
@@ -146,6 +149,8 @@ test.each(['request', 'answer'] as const)(
       if (!scissors.cut) break;
     }
     expect(battles).toBeGreaterThan(15);
+    // As long as the line is down, the page asks for nothing.
+    expect(session.toasts).not.toContain('连接尚未就绪，请稍后重试');
     expect(role.stages.progress.has(1001)).toBe(true);
     page.dispose();
   },
