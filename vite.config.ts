@@ -1,4 +1,4 @@
-import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
+import { cpSync, createReadStream, existsSync, readdirSync, statSync } from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { compressSite } from './tools/compressSite.mjs';
@@ -12,6 +12,10 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
   '.ogg': 'audio/ogg',
 };
+
+/** What every start needs before the login. The script asks for all of it together, as soon as it is there itself. */
+const AT_ONCE =
+  /^(resources.(index|text-\d+(-1)?|title(-1)?|ui-kit(-1)?|ui-art|lamp-glow|logo|login)|config.(index|base_rule|base_func_open|base_guide)|ui.index)\./;
 
 /** Serves the built assets under /assets/ while developing and testing, and puts them into the finished site. */
 function gameAssets(): Plugin {
@@ -34,6 +38,22 @@ function gameAssets(): Plugin {
         createReadStream(file).on('error', next).pipe(response);
       });
     },
+    transformIndexHtml(_html, { server }) {
+      if (server) return [];
+      const files = readdirSync(built, { recursive: true, encoding: 'utf8' });
+      const links = files
+        .filter((name) => AT_ONCE.test(name))
+        .map((name) => ({
+          tag: 'link',
+          attrs: {
+            rel: 'prefetch',
+            as: name.endsWith('.woff2') ? 'font' : 'fetch',
+            crossorigin: true,
+            href: `./assets/${name.replaceAll(sep, '/')}`,
+          },
+        }));
+      return [{ tag: 'template', attrs: { id: 'at-once' }, children: links, injectTo: 'body' as const }];
+    },
     async writeBundle({ dir }) {
       cpSync(built, join(dir!, 'assets'), { recursive: true });
       await compressSite(dir!);
@@ -44,7 +64,21 @@ function gameAssets(): Plugin {
 export default defineConfig({
   base: './',
   plugins: [gameAssets()],
-  build: { assetsDir: 'code', chunkSizeWarningLimit: 2000 },
+  build: {
+    assetsDir: 'code',
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: {
+      output: {
+        // A file for each screen would be dozens of them, each with its own wait.
+        codeSplitting: {
+          groups: [
+            { name: 'start', test: /\/src\/startup\//, priority: 1 },
+            { name: 'game', test: /\/src\/(?!main|engine\/testing)/ },
+          ],
+        },
+      },
+    },
+  },
   publicDir: false,
   // Named beforehand, so that no package is found late and reloads the page in the middle of a test.
   optimizeDeps: {

@@ -9,6 +9,7 @@ import { PlayerPrefService } from '../src/player/playerPref';
 import { listOf } from '../src/ui/kit';
 import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
+import { onPhone } from './shared/onPhone';
 import { startGame } from './shared/startGame';
 import { workTimes } from './shared/workTimes';
 
@@ -69,11 +70,14 @@ export async function run(): Promise<Result[]> {
       await drawn();
     }
     let at = 0;
-    const scrolled = await workTimes(SCROLLED_FRAMES, () => {
-      at = (at + SPEED) % bagList.maxOffset.y;
-      bagList.scrollTo(0, at);
-      clock.step(1 / 60);
-    });
+    const scroll = () =>
+      workTimes(SCROLLED_FRAMES, () => {
+        at = (at + SPEED) % bagList.maxOffset.y;
+        bagList.scrollTo(0, at);
+        clock.step(1 / 60);
+      });
+    const scrolled = await scroll();
+    const onSlowPhone = await onPhone(`a scrolled bag of ${LARGE} pieces`, scroll);
 
     const { equipment } = services.require(PlayerPrefService);
     const sort = await workTimes(12, () => {
@@ -96,6 +100,7 @@ export async function run(): Promise<Result[]> {
         unit: 'frames',
       },
       { name: `a scrolled frame of ${LARGE} pieces`, value: slowest(scrolled), limit: 16, unit: 'ms' },
+      onSlowPhone,
       { name: `sorting ${LARGE} pieces that all changed`, value: slowest(sort), limit: 50, unit: 'ms' },
       { name: `filling and clearing with ${LARGE} pieces`, value: slowest(fill), limit: 50, unit: 'ms' },
     ];

@@ -1,6 +1,5 @@
 import { BattleApplication } from '../src/battle/sim/application';
 import type { BattleDefinition } from '../src/battle/sim/definition';
-import { testAttributes } from '../src/battle/testStage';
 import { createEngineBattleRuntime } from '../src/battle/view/battleRuntime';
 import { fightDefinition, loadPopupFont, testMonster } from '../src/battle/view/testFight';
 import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
@@ -8,52 +7,24 @@ import { Skeleton } from '../src/engine/spine';
 import { countLeaks } from '../src/engine/testing/leaks';
 import { BareSprites } from './shared/bareSprites';
 import { compare } from './shared/compare';
+import { crowd, ENEMIES, MODELS } from './shared/crowd';
 import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
 import { median } from './shared/figures';
+import { onPhone } from './shared/onPhone';
 import { startGame } from './shared/startGame';
 import { workTimes } from './shared/workTimes';
 
-const ENEMIES = 40;
-const BATCH = 8;
 /** Frames of a fight, without those of its first second. */
 const FRAMES = 3000;
+const PHONE_FRAMES = 1200;
 const FIRST_SECOND = 60;
 const STEP = 1 / 60;
 /** As long as a frame may be, where nothing is measured. */
 const LONG_STEP = 0.25;
 const BATTLES = 10;
-const MODELS = ['2001', '2002', '2003', '2005', '2007', '2008'] as const;
 
 let clock: ManualClock;
-
-/** Nobody dies, so that each frame has as much to show as the one before. */
-const crowd = (): BattleDefinition =>
-  fightDefinition({
-    waves: [
-      {
-        enemies: Array.from({ length: ENEMIES }, (_, i) =>
-          testMonster(MODELS[i % MODELS.length]!, {
-            attributes: testAttributes({ Health: 90000, MinimumAttack: 1, MaximumAttack: 2 }),
-            entry: { kind: 'ground', side: i % 2 ? -1 : 1, ranged: false },
-            // Those of a batch come one after the other; so all are there after the first second.
-            spawnBatchIndex: 1 + Math.floor(i / BATCH),
-          }),
-        ),
-      },
-    ],
-    skillIds: [10100, 10300, 10500, 10600, 10700],
-    arcanes: [101, 102, 103],
-    hero: {
-      attributes: testAttributes({
-        Health: 90000,
-        MinimumAttack: 5,
-        MaximumAttack: 9,
-        AttackSpeed: 15000,
-        CriticalChance: 2000,
-      }),
-    },
-  });
 
 const skirmish = (): BattleDefinition =>
   fightDefinition({
@@ -73,13 +44,13 @@ function advance(app: BattleApplication, seconds: number): void {
 }
 
 /** Plays a fight from its beginning; returns the script times of its frames after the first second. */
-async function play(app: BattleApplication): Promise<number[]> {
+async function play(app: BattleApplication, frames = FRAMES): Promise<number[]> {
   await open(app, crowd());
   for (let i = 0; i < FIRST_SECOND; i++) {
     advance(app, STEP);
     await drawn();
   }
-  const times = await workTimes(FRAMES, () => advance(app, STEP));
+  const times = await workTimes(frames, () => advance(app, STEP));
   const { entities } = app.state.value.snapshot!;
   if (entities.length <= ENEMIES) throw new Error('Not all enemies came.');
   return times;
@@ -111,7 +82,7 @@ async function crowdedFight(app: BattleApplication, world: Node): Promise<Result
     () => bare.follow(shown()),
   );
   bare.stage.destroy({ children: true });
-  return [against, steady];
+  return [against, steady, await onPhone('a crowded fight', () => play(app, PHONE_FRAMES))];
 }
 
 /** Nodes, listeners and textures, of which none may be left by a battle. */

@@ -21,8 +21,11 @@ async function patiently(load: () => Promise<unknown>): Promise<void> {
   }
 }
 
+// Files for the first screens come while the drawing gets ready, which leaves the script no time to ask for them.
+document.head.append(document.querySelector<HTMLTemplateElement>('#at-once')?.content ?? '');
+const fonts = patiently(async () => loadFonts(await assets.loadBundle('resources')));
 await game.start({ parent: document.getElementById('game')! });
-await patiently(async () => loadFonts(await assets.loadBundle('resources')));
+await fonts;
 game.registerScene(AppConfig.launchSceneName, buildLaunchScene);
 game.runScene(buildLaunchScene());
 await patiently(async () => Context.getService(ViewService)?.openUI(ViewKeys.LoadingView));

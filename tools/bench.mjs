@@ -11,7 +11,7 @@ import { prepare, requireBrowser, root } from './setup.mjs';
 /** Benchmarks that need no page; all others run in a browser. */
 const IN_NODE = new Set(['battle', 'protocol']);
 /** Those that play the finished game with its servers. */
-const WITH_GAME = new Set(['entry', 'weight']);
+const WITH_GAME = new Set(['entry', 'loading', 'weight']);
 
 // Exact times need a page that is isolated from all others.
 const headers = {
@@ -50,6 +50,12 @@ async function lendStopwatch(browser, page) {
   });
 }
 
+/** Lets the page be as slow as that of a phone. */
+async function lendBrake(page) {
+  const devtools = await page.context().newCDPSession(page);
+  await page.exposeFunction('slowDown', (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate }));
+}
+
 async function runInBrowser(name) {
   if (!server.httpServer.listening) await server.listen();
   const { port } = server.httpServer.address();
@@ -65,6 +71,7 @@ async function runInBrowser(name) {
       route.fulfill({ contentType: 'text/html', headers, body: '<!doctype html><body style="margin:0">' }),
     );
     await lendStopwatch(browser, page);
+    await lendBrake(page);
     await page.goto(address);
     return await page.evaluate((file) => import(file).then((module) => module.run()), `/bench/${name}.ts`);
   } finally {

@@ -10,6 +10,8 @@ const context = () => (game.renderer as unknown as { gl: WebGL2RenderingContext 
 export function fillNothing(): void {
   const gl = context();
   gl.enable(gl.RASTERIZER_DISCARD);
+  const make = gl.texImage2D.bind(gl) as (...values: unknown[]) => void;
+  gl.texImage2D = (...values: unknown[]) => make(...values.slice(0, -1), null);
   game.renderer.canvas.style.display = 'none';
 }
 

@@ -1,6 +1,8 @@
 import type { Node } from '../engine';
 import { type Bundle, registerPrefab } from '../engine/assets';
 import { ViewKeys } from '../ui/views/viewKeys';
+import * as loading from './loading/loadingPrefab';
+import * as login from './login/loginPrefab';
 
 /** What a screen's prefab module offers: its node tree, and what must be loaded before that can be built. */
 interface ScreenModule {
@@ -8,10 +10,10 @@ interface ScreenModule {
   prepare?(bundle: Bundle): Promise<unknown>;
 }
 
-/** Where every screen is made. A module is loaded when its screen is first opened. */
+/** Where every screen is made. But for the first two, a module is loaded when its screen is first opened. */
 const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
-  LoadingView: () => import('./loading/loadingPrefab'),
-  LoginView: () => import('./login/loginPrefab'),
+  LoadingView: async () => loading,
+  LoginView: async () => login,
   SeletServerView: () => import('./login/seletServerPrefab'),
   CreateRoleView: () => import('./login/createRolePrefab'),
   ReNameView: () => import('./rename/renamePrefab'),

@@ -25,8 +25,11 @@ export async function buildSite({ minify = false } = {}): Promise<void> {
       minify,
       rolldownOptions: {
         input: { index: join(ROOT, 'index.html'), sight: join(import.meta.dirname, 'sight.ts') },
-        preserveEntrySignatures: 'strict',
-        output: { entryFileNames: 'code/[name].js' },
+        preserveEntrySignatures: 'allow-extension',
+        output: {
+          // The player asks for his eyes by their name.
+          entryFileNames: ({ name }) => (name === 'sight' ? 'code/sight.js' : 'code/[name]-[hash].js'),
+        },
       },
     },
   });

@@ -72,7 +72,6 @@ class Game {
     this.#reload = options.reload ?? (() => location.reload());
     this.#renderer = options.renderer ?? (await createRenderer(options));
     this.#ownsRenderer = !options.renderer;
-    this.stage.eventMode = 'none';
     options.parent.appendChild(this.#renderer.canvas);
     this.fit();
     this.#endPage = listenToPage(this, this.#renderer.canvas);

@@ -1,4 +1,4 @@
-import { autoDetectRenderer, type Renderer } from 'pixi.js';
+import { type Renderer, WebGLRenderer } from 'pixi.js';
 // Mini-game hosts and strict pages forbid code that is made from text at run time; without this the renderer does so.
 import 'pixi.js/unsafe-eval';
 
@@ -26,15 +26,15 @@ function rememberLimits(renderer: Renderer): void {
 }
 
 export async function createRenderer({ resolution, antialias = true }: RendererOptions): Promise<Renderer> {
-  const renderer = await autoDetectRenderer({
-    preference: 'webgl',
+  const renderer = new WebGLRenderer();
+  await renderer.init({
+    // The renderer's own touches, filters and hidden page elements: nothing here uses them.
+    skipExtensionImports: true,
     background: GROUND,
     antialias,
     autoDensity: true,
     resolution: resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
   });
   rememberLimits(renderer);
-  // The game hears touches by itself; the renderer would keep something of every single one.
-  renderer.events.setTargetElement(null!);
   return renderer;
 }

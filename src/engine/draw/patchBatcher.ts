@@ -2,21 +2,18 @@ import {
   type Batch,
   type BatchableMeshElement,
   BatcherPipe,
-  colorBit,
   colorBitGl,
   compileHighShaderGlProgram,
-  compileHighShaderGpuProgram,
   DefaultBatcher,
   extensions,
-  generateTextureBatchBit,
   generateTextureBatchBitGl,
   getBatchSamplersUniformGroup,
   type InstructionSet,
-  roundPixelsBit,
   roundPixelsBitGl,
   Shader,
   Texture,
 } from 'pixi.js';
+import { glyphAtlas } from '../text/glyphAtlas';
 import { Patch } from './patch';
 
 /** Where the batcher of plain shapes notes whether they stand on whole pixels, this says that a quad is greyed. */
@@ -34,21 +31,6 @@ const greyBitGl = {
   },
 };
 
-const greyBit = {
-  name: 'grey-bit',
-  vertex: {
-    header: '@out vGrey: f32;',
-    main: `vGrey = select(0.0, 1.0, aTextureIdAndRound.x == ${GREY});`,
-  },
-  fragment: {
-    header: '@in vGrey: f32;',
-    end: `
-      let light = dot(finalColor.rgb, vec3<f32>(0.299, 0.587, 0.114));
-      finalColor = vec4<f32>(mix(finalColor.rgb, vec3<f32>(light), vGrey), finalColor.a);
-    `,
-  },
-};
-
 class PatchShader extends Shader {
   readonly maxTextures: number;
 
@@ -57,10 +39,6 @@ class PatchShader extends Shader {
       glProgram: compileHighShaderGlProgram({
         name: 'patches',
         bits: [colorBitGl, generateTextureBatchBitGl(maxTextures), greyBitGl, roundPixelsBitGl],
-      }),
-      gpuProgram: compileHighShaderGpuProgram({
-        name: 'patches',
-        bits: [colorBit, generateTextureBatchBit(maxTextures), greyBit, roundPixelsBit],
       }),
       resources: { batchSamplers: getBatchSamplersUniformGroup(maxTextures) },
     });
@@ -132,6 +110,12 @@ class PatchBatcherPipe extends BatcherPipe {
       ._batchersByInstructionSet;
     batchers[instructions.uid] ??= { default: new PatchBatcher(this.renderer.limits.maxBatchableTextures) };
     super.buildStart(instructions);
+  }
+
+  /** All pictures are settled by now: the new letters of all texts go to graphics memory together. */
+  override upload(instructions: InstructionSet): void {
+    glyphAtlas.flush();
+    super.upload(instructions);
   }
 
   /** A patch may have taken another picture since it was listed; its first one may have ended then. */

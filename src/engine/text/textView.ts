@@ -55,7 +55,6 @@ export class TextView extends Picture {
     if (text.drop > 0) this.#stamp(text, 3, text.drop);
     this.#stamp(text, 2, 0);
     this.#stamp(text, LETTERS, 0);
-    glyphAtlas.flush();
   }
 
   /** `layers` are still to come: the last has the letters, those before it their outlines. */
