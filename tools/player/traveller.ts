@@ -24,6 +24,8 @@ const CHEST = new RegExp(text('stage_chest_claimable'));
 const STRENGTH = text('strength_level', { level: '' });
 const TOO_LITTLE = text('equipment_insufficient', { name: '' });
 
+const FREE = text('shop_button_free');
+
 /** The pages of the main screen, each with words that only it has. */
 const PAGES = {
   Shop: text('shop_chests'),
@@ -231,17 +233,19 @@ export class Traveller {
     }
   }
 
-  /** Takes the free goods, and fine chests for the diamonds. */
+  /** Takes everything that costs nothing or an advertisement, and fine chests for the diamonds. */
   private async buy(): Promise<void> {
+    const isFree = ({ name, text: words }: Touchable) => /^Buy/.test(name) && words === FREE;
     for (const scrolls of [false, true]) {
       if (scrolls) await this.player.swipe(0.8, 0.2);
       await pause();
-      const free = (await this.player.look()).touchables.filter(
-        ({ name, dotted }) => /^Buy/.test(name) && dotted,
-      );
-      for (const place of free) {
-        await this.player.touch(place);
-        await this.collect(CLAIM);
+      for (let touches = 0; touches < PATIENCE; touches++) {
+        const sight = await this.player.look();
+        const free = sight.touchables.find(isFree);
+        if (has(sight, REWARD)) await this.player.touchBeside();
+        else if (free) await this.player.touch(free);
+        else break;
+        await pause();
       }
     }
     await this.player.swipe(0.2, 0.8);
