@@ -39,7 +39,7 @@ export default function equipment(): Node {
   const root = new Node('EquipmentInventoryUI', { width: 720, height: 1602 });
   const backdrop = root.addChild(new Node('Backdrop'));
   backdrop.addChild(picture(art('niche'), { width: 720, height: 640, anchorY: 0, y: -46 }));
-  const stage = root.addChild(new Node('Stage', { width: 720, height: 455, anchorY: 0 }));
+  const stage = root.addChild(new Node('Stage', { width: 720, height: 455, anchorY: 0, opacity: 0 }));
   const avatar = stage.addChild(new Node('Avatar', { y: 10, scale: 0.7 }));
   const skeleton = avatar.addComponent(Skeleton, { defaultAnimation: 'idle', skeletonData: hero });
   const appearance = avatar.addComponent(SpineAppearance, { skeleton });

@@ -150,7 +150,7 @@ export class EquipmentView
   /** Of the newest state: telling the windows may have brought another one. */
   private render(): void {
     const state: EquipmentPageState = this.viewModel.state.value;
-    void this.appearance.apply(state.appearance);
+    void this.dress(state);
     for (const [at, cell] of state.slots.entries()) this.slots[at]!.show(cell);
     for (const [at, { name, value }] of state.summary.entries()) {
       const row = this.attributes.child(`Attribute${at}`)!;
@@ -164,6 +164,14 @@ export class EquipmentView
     setAvailable(this.toolbar.child('Synthesize')!, state.canManage);
     setAvailable(this.toolbar.child('Refresh')!, state.canRefresh);
     this.showBag();
+  }
+
+  /** The hero comes in what he wears, never in what he was drawn with. */
+  private async dress({ appearance, summary }: EquipmentPageState): Promise<void> {
+    const isKnown = summary.length > 0;
+    if (!isKnown) return;
+    await this.appearance.apply(appearance);
+    if (this.isValid) this.stage.opacity = 255;
   }
 
   private showBag(): void {
