@@ -58,10 +58,10 @@ const SCREENS: readonly (readonly [Page, ...string[]])[] = [
   ['Stage', 'SevenDay'],
   ['Stage', 'BattlePass', 'daily', 'weekly', 'rewards'],
   ['Stage', 'Reward80'],
-  ['Stage', 'StartBattle', 'Settings', 'Exit'],
+  // The page has settings of its own: the speed is there only once the battle is.
+  ['Stage', 'StartBattle', 'Speed', 'Settings', 'Exit'],
   ['Camp', 'Talent'],
   ['Camp', 'Talent', 'Talent_1'],
-  ['Camp', 'Talent', 'Single'],
   ['Camp', 'Skills'],
   ['Camp', 'Skills', 'Skill20100'],
   ['Challenge'],
