@@ -29,6 +29,7 @@ const BAG = [8, 7, 6, 5, 4, 4, 4, 4, 4, 3, 3, 3, 3, 3, 2, 2, 2, 2, 1, 1, 1];
 function equipped(role: Role): void {
   const { equipment, game } = role;
   role.profile.level = 36;
+  role.goods.resources.set(101, 126400).set(102, 1380).set(200, 5200);
   // Opens the strengthening.
   role.stages.progress.set(1004, { best: 10000, claimed: 0 });
   equipment.pieces.clear();

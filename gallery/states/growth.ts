@@ -17,6 +17,7 @@ import type { NamedState, States } from '../states';
 /** Somebody who has learned a little of everything. */
 function experienced(role: Role): void {
   role.profile.level = 11;
+  role.goods.resources.set(200, 1200);
   for (const stage of TABLES.stages.keys()) passStage(role, stage, 5000);
   role.goods.resources.set(999, 46);
   const page = role.skills.pages.get(1)!;
