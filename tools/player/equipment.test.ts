@@ -31,6 +31,7 @@ beforeAll(async () => {
   // Nobody has to show this player around.
   for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
   role.profile.level = 20;
+  passStage(role, GATE, 10_000);
   await enter();
 }, 240_000);
 beforeEach(() => game.servers.switches.behave());
@@ -74,7 +75,7 @@ const hold = (resource: ResourceId, amount: number) => role.goods.resources.set(
 /** Taps beside the window that has these words, which closes it. */
 async function leave(words: Words): Promise<void> {
   await player.read(words);
-  await player.page.touchscreen.tap(20, 500);
+  await player.touchBeside();
   await player.miss(words);
 }
 
@@ -181,6 +182,8 @@ test('strengthens to success, failure and a lost level, with the help of adverti
   };
   hold(ResourceId.IronOre, 100_000);
   hold(ResourceId.Diamond, 40);
+  role.stages.progress.delete(GATE);
+  await player.tap('Refresh');
   await player.tap('+12');
   await player.tap('Strengthen');
   await told('功能未开启');
@@ -232,6 +235,27 @@ test('strengthens to success, failure and a lost level, with the help of adverti
   await told(text('equipment_insufficient', { name: '铁矿石' }));
   await player.find(`Buy${FREE_ORE}`);
   await player.tap('Equipment');
+}, 600_000);
+
+test('finds out by itself what became of a strengthening whose answer was lost', async () => {
+  hold(ResourceId.IronOre, 100_000);
+  const [axe] = await own([7, 5, WEAPON]);
+  await player.tap('+7');
+  await player.tap('Strengthen');
+  game.servers.switches.misbehaviours.set('equip_strength', { silent: true });
+  const { random } = role.game;
+  role.game.random = () => LUCK;
+  await player.tap('Strengthen');
+  await player.read(text('equipment_busy'));
+  await player.miss(text('strength_level', { level: 7 }));
+  role.game.random = random;
+  await player.press('Equipment', ({ touchables }) =>
+    touchables.some((touchable) => touchable.text === '+8'),
+  );
+  await player.tap('+8');
+  await player.tap(text('equipment_wear'));
+  await told(text('equipment_success'));
+  expect(role.equipment.worn).toEqual([axe!.id]);
 }, 600_000);
 
 test('enlarges the bag as long as there are diamonds and room', async () => {
