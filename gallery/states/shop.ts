@@ -72,6 +72,6 @@ export const states: States = {
       page.action(`buy:${CHEST}:10`);
       page.answer(page.state.value.panel!.sequence, true);
     },
-    { shows: 'RewardPopup' },
+    { shows: 'ShopChestUI' },
   ),
 };
