@@ -13,6 +13,14 @@ import { countLeaks } from './leaks';
 /** One for all tests of a page: most of them take less time than it takes to make one. */
 let renderer: Renderer | undefined;
 
+const pixel = new Uint8Array(4);
+
+/** Frames that come faster than the machine draws them would pile up: reading what was drawn waits for it. */
+function awaitDrawing(): void {
+  const { gl } = renderer as WebGLRenderer;
+  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+}
+
 /**
  * The real game in the test's page, with frames that the test steps by hand. `end` stops it and checks that no
  * node, tween, timer or subscription stayed behind.
@@ -60,12 +68,13 @@ export class TestGame {
     for (let i = 0; i < frames; i++) {
       if (condition()) return;
       this.frame();
+      awaitDrawing();
       await settle();
     }
     throw new Error('The condition did not come true.');
   }
 
-  /** Runs frames while something is under way, no faster than the machine draws them: they would pile up. */
+  /** Runs frames while something is under way. */
   async during<T>(work: Promise<T>): Promise<T> {
     let over = false;
     const end = () => {
@@ -74,7 +83,7 @@ export class TestGame {
     work.then(end, end);
     while (!over) {
       this.frame();
-      (renderer as WebGLRenderer).gl.finish();
+      awaitDrawing();
       await new Promise((resolve) => setTimeout(resolve, 16));
     }
     return work;
