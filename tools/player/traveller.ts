@@ -1,3 +1,4 @@
+import { HABITS } from '../../devserver/testPlayer';
 import { text } from '../../src/core/text/text';
 import type { Player, Words } from './player';
 import type { Sight, Touchable } from './sight';
@@ -38,19 +39,7 @@ export type Page = keyof typeof PAGES;
 /** What leads away from that which lies over a page. */
 const WAYS_OUT = ['Close', 'Confirm', 'Cancel'];
 
-/** Some of everything, by name, up to these levels. */
-const SKILLS: readonly (readonly [id: number, level: number])[] = [
-  [20800, 5],
-  [21400, 2],
-  [10300, 3],
-  [10500, 3],
-  [10300, 5],
-  [10700, 5],
-  [10500, 5],
-  [21100, 5],
-  [21000, 5],
-  [21400, 5],
-];
+const { skills: SKILLS } = HABITS.diligent;
 const SLOTS = ['weapon', 'clothes', 'shield', 'helmet', 'shoes', 'ring', 'necklace'];
 /** From here on equipment is strengthened only after a defeat, and up to there at most. */
 const STRONG = { usually: 5, most: 10 } as const;
