@@ -4,7 +4,7 @@ import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/m
 import { ProgressionService } from '../../core/progression';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
-import { game, Node } from '../../engine';
+import { game, isValid, Node } from '../../engine';
 import { assets, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { Button, ClipMask, Label, Sprite } from '../../engine/ui';
@@ -32,7 +32,23 @@ class Toasts extends ToastPort {
   }
 }
 
+/** Its entrance never ends. */
+@BindViewModel(ViewModel)
+class Arriving extends Hall {
+  protected override onCreate() {
+    let begin = () => {};
+    this.EnterAnimation = {
+      onStart: (callback) => {
+        begin = callback;
+      },
+      onEnd: () => {},
+      play: () => begin(),
+    };
+  }
+}
+
 const Main = new UIKey('Hall', 'screens');
+const Result = new UIKey('Result', 'screens');
 const clicks = vi.fn();
 
 registerPrefab('screens', 'Hall', () => {
@@ -43,6 +59,13 @@ registerPrefab('screens', 'Hall', () => {
   const places = { Shop: -200, Camp: 0, Gem: 200 };
   for (const [name, x] of Object.entries(places)) addButton(root, name, x, 0);
   addButton(window, 'Cell', 0, 100);
+  return root;
+});
+
+registerPrefab('screens', 'Result', () => {
+  const root = new Node('Result', { width: 720, height: 1602 });
+  root.addComponent(Arriving);
+  addButton(root, 'Exit', 0, 0);
   return root;
 });
 
@@ -82,6 +105,7 @@ const STEPS = [
   step(1, 1, 'Camp'),
   step(2, 2, 'Camp', { complete_type: 'action', complete_event: 'camp', content_offset: 2 }),
   step(3, 1, 'List/Cell', { complete_type: 'request', complete_event: 'skill_upgrade' }),
+  step(4, 1, 'Exit', { ui_path: 'Result', complete_type: 'action', complete_event: 'exit' }),
 ];
 
 let test: TestGame;
@@ -203,4 +227,22 @@ it('waits for targets that cannot be touched yet, and lets go in time', async ()
   vi.spyOn(Date, 'now').mockReturnValue(now + 90001);
   test.frame();
   expect(service.guides.current.value).toBeNull();
+});
+
+it('counts a touch on a window that still arrives, before the hand points at it', async () => {
+  service.receiveGuideTrigger(4);
+  const open = async () => {
+    await views.openUI(Result);
+    test.frame();
+    expect(overlay().active).toBe(false);
+    return views.getUI(Result)!;
+  };
+  const early = await open();
+  await views.closeUI(Result);
+  test.frame();
+  expect(isValid(early.node)).toBe(false);
+  expect(service.guides.current.value?.id).toBe(4);
+
+  (await open()).guideAction('exit');
+  expect(report).toHaveBeenCalledWith(4, 1);
 });

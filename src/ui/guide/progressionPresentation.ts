@@ -34,6 +34,8 @@ export class ProgressionPresentation {
   private step: GuideStep | null = null;
   private target: GuideTarget | null = null;
   private owner: ViewBase | null = null;
+  /** Whether the hand has pointed at the target. */
+  private hasPointed = false;
   private stopObserving: Undo = () => {};
   /** When the step became current. */
   private since = 0;
@@ -157,13 +159,18 @@ export class ProgressionPresentation {
   // ---- the guide ----
 
   private changeStep(step: GuideStep | null): void {
+    this.forgetTarget();
+    this.step = step;
+    this.since = Date.now();
+    this.overlay.hide();
+  }
+
+  private forgetTarget(): void {
     this.stopObserving();
     this.stopObserving = () => {};
     this.target = null;
     this.owner = null;
-    this.step = step;
-    this.since = Date.now();
-    this.overlay.hide();
+    this.hasPointed = false;
   }
 
   private update(): void {
@@ -193,18 +200,23 @@ export class ProgressionPresentation {
     }
     const isShown = isValid(target.node);
     if ((!isShown && !isRebuilt) || !isValid(owner.node) || target.isCurrent?.() === false) {
-      this.progression.guides.cancel();
+      if (this.hasPointed) this.progression.guides.cancel();
+      else this.forgetTarget();
       return;
     }
-    if (isShown && this.canTarget(target.node)) this.overlay.show(target.node.worldBox, step);
-    else this.overlay.hide();
+    if (isShown && this.canTarget(target.node)) {
+      this.hasPointed = true;
+      this.overlay.show(target.node.worldBox, step);
+    } else this.overlay.hide();
   }
 
   private findTarget(step: GuideStep): void {
     for (const { key, view } of this.views.getOpenViews()) {
-      if (!view.node.activeInHierarchy || view.state !== ViewState.READY) continue;
+      // The quick touch a button while its window still arrives, before the hand can point at it.
+      const arrives = view.state === ViewState.ENTER_ANIMATION_ING;
+      if (!view.node.activeInHierarchy || !(arrives || view.state === ViewState.READY)) continue;
       const target = this.resolveTarget(view, key, step);
-      if (!target || !this.canTarget(target.node)) continue;
+      if (!target || !(arrives || this.canTarget(target.node))) continue;
       this.target = target;
       this.owner = view;
       this.stopObserving = this.observeTarget(view, target, step);
