@@ -33,8 +33,13 @@ export async function newHero(
 
 export function armWell(role: Role): void {
   role.profile.level = 20;
+  wearPieces(role, 5);
+}
+
+/** One piece of this quality in every place. */
+export function wearPieces(role: Role, quality: number): void {
   for (let slot = 1; slot <= 7; slot++) {
-    const { id } = addPiece(role, randomPiece(role.game, 5, slot));
+    const { id } = addPiece(role, randomPiece(role.game, quality, slot));
     HANDLERS.equip_wear_or_take_off(role, { id: numberToLong(id), action_type: 1 });
   }
 }

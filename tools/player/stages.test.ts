@@ -6,7 +6,7 @@ import { TABLES } from '../../devserver/tables';
 import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
-import { armWell, fight, goBack, hurry, LOST, newHero, WON } from './hero';
+import { armWell, fight, goBack, hurry, LOST, newHero, WON, wearPieces } from './hero';
 import type { Player } from './player';
 import type { Sight } from './sight';
 
@@ -35,7 +35,8 @@ test.each([
 ])(
   'the hero fights from stage 1 to stage 5 %s',
   async (_how, byHand) => {
-    const { player, role } = await newHero(game);
+    // What a player finds in the first battles.
+    const { player, role } = await newHero(game, (hero) => wearPieces(hero, 2));
     for (let stage = 1001; stage <= 1005; stage++) {
       await player.read(nameOf(stage));
       await player.tap('StartBattle');
