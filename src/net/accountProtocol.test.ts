@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { GameEvent } from '../core/events';
 import { decimalStringToLong } from '../core/longValue';
 import { progression } from '../core/progression';
-import type { ActivityAction } from '../player/activityContracts';
+import type { ActivityAction } from '../player/activityInventory';
 import type { StrengthKind } from '../player/equipmentInventory';
 import {
   ACCOUNT_SYNC_QUERIES,

@@ -2,7 +2,7 @@ import { longToDecimalString } from '../core/longValue';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
-import type { ActivityAction } from '../player/activityContracts';
+import type { ActivityAction } from '../player/activityInventory';
 import type { StrengthKind } from '../player/equipmentInventory';
 import { PlayerPrefService } from '../player/playerPref';
 import {

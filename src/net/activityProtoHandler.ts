@@ -1,6 +1,6 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
-import type { ActivityAction } from '../player/activityContracts';
+import type { ActivityAction } from '../player/activityInventory';
 import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';

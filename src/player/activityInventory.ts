@@ -6,7 +6,15 @@ import type {
   t_battle_pass_task,
   t_seven_day_sign,
 } from '../net/schema/activity';
-import { type ActivityAction, ActivityStatus } from './activityContracts';
+
+export enum ActivityStatus {
+  Locked = 1,
+  Claimable = 2,
+  Claimed = 3,
+}
+
+/** What can be claimed: rewards of a day, rewards of a level, a task's experience, a level for an advertisement. */
+export type ActivityAction = 'sign' | 'sign-ad' | 'base' | 'more' | 'task' | 'level-ad';
 
 /** A claim on its way: it ends when both its reply and the changed state have come, in either order. */
 export interface PendingActivityClaim {

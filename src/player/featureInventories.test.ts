@@ -1,20 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { ActivityAction } from './activityContracts';
-import { ActivityInventory } from './activityInventory';
-import { shopCanAfford } from './shopContracts';
+import { type ActivityAction, ActivityInventory } from './activityInventory';
 import { ShopInventory } from './shopInventory';
-
-test.each([
-  ['0015', 15, true],
-  ['99', 100, false],
-  ['100', 99, true],
-  ['90071992547409930', 9007199254740991, true],
-  [null, 0, false],
-  ['1.5', 1, false],
-  ['5', -1, false],
-])('a balance of %s pays %i: %s', (balance, amount, affordable) => {
-  expect(shopCanAfford(balance, amount)).toBe(affordable);
-});
 
 test('shop counts are merged, and known only once they came in full', () => {
   const shop = new ShopInventory();

@@ -1,6 +1,17 @@
 import { isNonNegativeInteger, isPositiveInteger } from '../base/checks';
 import type { s2c_skill_info, s2c_skill_update, t_skill_page } from '../net/schema/player';
-import { SKILL_PAGE_IDS, type SkillPage, type SkillPageId } from './skillContracts';
+
+/** The presets of learned skills; the server always holds exactly these. */
+export const SKILL_PAGE_IDS = [1, 2, 3] as const;
+export type SkillPageId = (typeof SKILL_PAGE_IDS)[number];
+
+export interface SkillPage {
+  readonly id: SkillPageId;
+  /** Points spent on this page, passives included. */
+  readonly used: number;
+  /** Learned levels by skill id; level 0 is not learned. */
+  readonly levels: ReadonlyMap<number, number>;
+}
 
 /** The three skill pages as the server holds them. A message that makes no sense changes nothing. */
 export class SkillInventory {

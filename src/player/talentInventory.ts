@@ -8,7 +8,19 @@ import type {
   t_talent,
   t_talent_draw,
 } from '../net/schema/player';
-import type { TalentDraw, TalentLevel } from './talentContracts';
+
+export interface TalentLevel {
+  readonly baseId: number;
+  readonly level: number;
+}
+
+/** Dice that were thrown and not confirmed yet. */
+export interface TalentDraw {
+  readonly dice: readonly number[];
+  readonly rerollTimes: number;
+  /** What the points count, in ten-thousandths. */
+  readonly rate: number;
+}
 
 const NONE: readonly never[] = Object.freeze([]);
 

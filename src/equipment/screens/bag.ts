@@ -1,11 +1,11 @@
 import { text } from '../../core/text/text';
+import { hasComposeGroup } from '../state/commandRules';
 import {
   canComposeEquipmentQuality,
   type EquipmentDisplayItem,
   type EquipmentSlot,
   type EquipmentSnapshot,
-} from '../../player/equipmentContracts';
-import { hasComposeGroup } from '../state/commandRules';
+} from '../state/equipmentContracts';
 import { enhancementText, itemTitle } from './names';
 import type { EquipmentCellState } from './pageState';
 

@@ -1,11 +1,11 @@
 import { text } from '../../core/text/text';
+import { COMPOSE_COUNT } from '../state/commandRules';
 import {
   canComposeEquipmentQuality,
   EQUIPMENT_SLOTS,
   type EquipmentDisplayItem,
   type EquipmentSnapshot,
-} from '../../player/equipmentContracts';
-import { COMPOSE_COUNT } from '../state/commandRules';
+} from '../state/equipmentContracts';
 import { type BagList, cellOf } from './bag';
 import type { EquipmentCellState, EquipmentComposeCellState, EquipmentComposeState } from './pageState';
 

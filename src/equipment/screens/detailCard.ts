@@ -1,11 +1,5 @@
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
-import type {
-  AttributeEntry,
-  EquipmentAffixDisplay,
-  EquipmentDisplayItem,
-  EquipmentSlot,
-} from '../../player/equipmentContracts';
 import { qualities, qualityOf } from '../../ui/kit/theme';
 import { equipmentAffixGrade, equipmentAffixText, withSign } from '../state/affixText';
 import {
@@ -14,6 +8,12 @@ import {
   compareEquipmentAttributes,
   compareEquipmentValue,
 } from '../state/comparison';
+import type {
+  AttributeEntry,
+  EquipmentAffixDisplay,
+  EquipmentDisplayItem,
+  EquipmentSlot,
+} from '../state/equipmentContracts';
 import { equipmentMainAttributes } from '../state/strengthRules';
 import { attributeName, attributeValue, enhancementText, itemTitle, SLOT_NAMES } from './names';
 

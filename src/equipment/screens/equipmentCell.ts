@@ -1,7 +1,7 @@
 import { text } from '../../core/text/text';
-import type { EquipmentSlot } from '../../player/equipmentContracts';
 import { icon } from '../../ui/kit';
 import { ItemCell, type ItemCellOptions, itemCell } from '../items/itemCell';
+import type { EquipmentSlot } from '../state/equipmentContracts';
 import type { EquipmentCellState } from './pageState';
 
 type Actions = Partial<Record<'onClick' | 'onLongPress', (id: string) => void>>;

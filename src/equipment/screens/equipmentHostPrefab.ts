@@ -1,7 +1,7 @@
 import { Node } from '../../engine';
-import { EQUIPMENT_TABS } from '../../player/equipmentContracts';
 import { pin, tabs } from '../../ui/kit';
 import { PageLayout } from '../../ui/widgets/pageLayout';
+import { EQUIPMENT_TABS } from '../state/equipmentContracts';
 import { EquipmentHostView } from './equipmentHostView';
 
 const TITLES = {

@@ -4,7 +4,6 @@ import { Observable } from '../../core/observable';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
-import type { EquipmentTab } from '../../player/equipmentContracts';
 import { TabBar } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -13,6 +12,7 @@ import { UIKey } from '../../ui/views/viewTypes';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import { createEquipmentDataSource } from '../state/dataSource';
+import type { EquipmentTab } from '../state/equipmentContracts';
 import type { EquipmentViewParams } from './equipmentView';
 
 export interface EquipmentHostParams

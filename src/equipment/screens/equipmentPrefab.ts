@@ -4,7 +4,6 @@ import { BundleName } from '../../core/config/constants';
 import { Node } from '../../engine';
 import { assets } from '../../engine/assets';
 import { Skeleton, SkeletonData } from '../../engine/spine';
-import { EQUIPMENT_SLOTS } from '../../player/equipmentContracts';
 import {
   art,
   button,
@@ -23,6 +22,7 @@ import {
 } from '../../ui/kit';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
+import { EQUIPMENT_SLOTS } from '../state/equipmentContracts';
 import { equipmentCell } from './equipmentCell';
 import { EquipmentView } from './equipmentView';
 

@@ -1,6 +1,5 @@
 import { BindViewModel } from '../../core/models';
 import { type Node, type Tween, tween } from '../../engine';
-import type { ResourceCost, ResourceView } from '../../player/equipmentContracts';
 import {
   type ListNode,
   qualities,
@@ -16,6 +15,7 @@ import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import type { TransientBanner } from '../../ui/widgets/transientBanner';
 import { ItemCell } from '../items/itemCell';
+import type { ResourceCost, ResourceView } from '../state/equipmentContracts';
 import { cellOf } from './bag';
 import { type equipmentCell, UNMARKED } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';

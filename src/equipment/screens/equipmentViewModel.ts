@@ -2,6 +2,7 @@ import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
+import { COMPOSE_COUNT, isMaterial } from '../state/commandRules';
 import {
   canComposeEquipmentQuality,
   EMPTY_EQUIPMENT,
@@ -9,8 +10,7 @@ import {
   type EquipmentDisplayItem,
   type EquipmentSlot,
   type EquipmentSnapshot,
-} from '../../player/equipmentContracts';
-import { COMPOSE_COUNT, isMaterial } from '../state/commandRules';
+} from '../state/equipmentContracts';
 import {
   EquipmentModel,
   type EquipmentOperation,

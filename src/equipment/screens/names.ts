@@ -1,7 +1,7 @@
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
-import type { AttributeEntry, EquipmentDisplayItem, EquipmentSlot } from '../../player/equipmentContracts';
 import { formatEquipmentPercent } from '../state/affixText';
+import type { AttributeEntry, EquipmentDisplayItem, EquipmentSlot } from '../state/equipmentContracts';
 
 export const SLOT_NAMES: Readonly<Record<EquipmentSlot, TextKey>> = {
   weapon: 'equip_weapon',

@@ -1,12 +1,12 @@
 import { DEFAULT_CHARACTER_APPEARANCE } from '../../battle/sim/heroAppearance';
 import { text } from '../../core/text/text';
+import type { Confirmation } from '../../shell/windows/confirmation';
 import {
   EQUIPMENT_SLOTS,
   type EquipmentCommand,
   type EquipmentDisplayItem,
   type EquipmentSnapshot,
-} from '../../player/equipmentContracts';
-import type { Confirmation } from '../../shell/windows/confirmation';
+} from '../state/equipmentContracts';
 import type { EquipmentOperation } from '../state/equipmentModel';
 import { BagList, cellOf } from './bag';
 import { type ComposeChoice, ComposeProjection } from './composeState';

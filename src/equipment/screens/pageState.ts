@@ -1,7 +1,7 @@
 import type { CharacterAppearance } from '../../battle/sim/ports';
-import type { EquipmentDisplayItem, EquipmentSlot } from '../../player/equipmentContracts';
 import type { Confirmation } from '../../shell/windows/confirmation';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
+import type { EquipmentDisplayItem, EquipmentSlot } from '../state/equipmentContracts';
 import type { EquipmentDetailCard } from './detailCard';
 import type { EquipmentStrengthWindowState } from './strengthState';
 

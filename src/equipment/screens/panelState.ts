@@ -1,5 +1,5 @@
 import { text } from '../../core/text/text';
-import type { EquipmentDisplayItem, EquipmentSnapshot } from '../../player/equipmentContracts';
+import type { EquipmentDisplayItem, EquipmentSnapshot } from '../state/equipmentContracts';
 import type { EquipmentOperation } from '../state/equipmentModel';
 import { equipmentDetail } from './detailCard';
 import { attributeName, attributeValue, itemTitle } from './names';

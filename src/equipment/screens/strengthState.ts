@@ -1,11 +1,11 @@
 import { text } from '../../core/text/text';
+import { formatEquipmentPercent } from '../state/affixText';
 import type {
   EquipmentDisplayItem,
   EquipmentSnapshot,
   ResourceCost,
   ResourceView,
-} from '../../player/equipmentContracts';
-import { formatEquipmentPercent } from '../state/affixText';
+} from '../state/equipmentContracts';
 import {
   canPayStrengthCost,
   strengthBlockReason,

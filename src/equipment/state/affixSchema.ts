@@ -1,10 +1,6 @@
 import { isNonNegativeInteger, isPositiveInteger, isRecord } from '../../base/checks';
 import { isSignedDigits } from '../../base/decimals';
-import type {
-  AffixParameter,
-  AffixParameterType,
-  EquipmentAffixSchema,
-} from '../../player/equipmentContracts';
+import type { AffixParameter, AffixParameterType, EquipmentAffixSchema } from './equipmentContracts';
 
 /** Kinds whose argument is an amount; the others name something. */
 const NUMERIC: Readonly<Record<AffixParameterType, boolean>> = {

@@ -1,12 +1,8 @@
 import { isSignedDigits } from '../../base/decimals';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
-import type {
-  AffixParameter,
-  AffixParameterType,
-  EquipmentAffixDisplay,
-} from '../../player/equipmentContracts';
 import { readEquipmentAffixArguments } from './affixSchema';
+import type { AffixParameter, AffixParameterType, EquipmentAffixDisplay } from './equipmentContracts';
 
 const NOTHING = '--';
 

@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import effects from '../../data/base_equip_affix_effect.json';
-import type { EquipmentAffixDisplay } from '../../player/equipmentContracts';
 import {
   readEquipmentAffixArguments,
   readEquipmentAffixMaximum,
@@ -8,6 +7,7 @@ import {
 } from './affixSchema';
 import { equipmentAffixGrade, equipmentAffixText, formatEquipmentPercent } from './affixText';
 import { compareEquipmentAffixes, compareEquipmentValue } from './comparison';
+import type { EquipmentAffixDisplay } from './equipmentContracts';
 
 const row = effects['50'];
 const [attr, value] = row.param_schema;

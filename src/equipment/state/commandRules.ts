@@ -5,7 +5,7 @@ import {
   type EquipmentCommand,
   type EquipmentDisplayItem,
   type EquipmentSnapshot,
-} from '../../player/equipmentContracts';
+} from './equipmentContracts';
 import { canPayStrengthCost, strengthBlockReason, strengthProbability } from './strengthRules';
 
 type Kind = EquipmentCommand['kind'];

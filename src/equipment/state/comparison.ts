@@ -1,6 +1,6 @@
 import { isSignedDigits } from '../../base/decimals';
-import type { EquipmentAffixDisplay, EquipmentDisplayItem } from '../../player/equipmentContracts';
 import { readEquipmentAffixArguments } from './affixSchema';
+import type { EquipmentAffixDisplay, EquipmentDisplayItem } from './equipmentContracts';
 import { equipmentMainAttributes } from './strengthRules';
 
 /** The arrow beside a value; none when nothing can be said. */

@@ -14,6 +14,9 @@ import type { StateSource } from '../../core/sourceModel';
 import { TableReaderService } from '../../core/tableReader';
 import { accountProtocol } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';
+import { PlayerPrefService } from '../../player/playerPref';
+import { DisplayedBag } from './displayedBag';
+import { DisplayedPiece, describeAttributes, describeStrength } from './displayItems';
 import type {
   EquipmentCommand,
   EquipmentResult,
@@ -21,10 +24,7 @@ import type {
   EquipmentStrengthInfo,
   ResourceCost,
   ResourceView,
-} from '../../player/equipmentContracts';
-import { PlayerPrefService } from '../../player/playerPref';
-import { DisplayedBag } from './displayedBag';
-import { DisplayedPiece, describeAttributes, describeStrength } from './displayItems';
+} from './equipmentContracts';
 import { announceEquipment, EquipmentRequests } from './equipmentRequests';
 import { type EquipmentTables, loadEquipmentTables, STRENGTH_ADVERTISEMENT } from './equipmentTables';
 

@@ -1,5 +1,6 @@
 import { longToDecimalString } from '../../core/longValue';
 import type { t_attr, t_equip } from '../../net/schema/common';
+import { readEquipmentAffixArguments, readEquipmentAffixMaximum } from './affixSchema';
 import type {
   AffixParameter,
   AttributeEntry,
@@ -8,8 +9,7 @@ import type {
   EquipmentSlot,
   EquipmentStrengthInfo,
   ResourceCost,
-} from '../../player/equipmentContracts';
-import { readEquipmentAffixArguments, readEquipmentAffixMaximum } from './affixSchema';
+} from './equipmentContracts';
 import type { AttributeRow, EquipmentTables } from './equipmentTables';
 
 /** The type of affixes that come from a suit. */

@@ -1,7 +1,7 @@
 import { longToDecimalString } from '../../core/longValue';
-import type { EquipmentDisplayItem, EquipmentStrengthInfo } from '../../player/equipmentContracts';
 import type { EquipmentInventory, OwnedEquipment } from '../../player/equipmentInventory';
 import { DisplayedPiece } from './displayItems';
+import type { EquipmentDisplayItem, EquipmentStrengthInfo } from './equipmentContracts';
 import type { EquipmentTables } from './equipmentTables';
 
 /**

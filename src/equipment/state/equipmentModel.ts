@@ -2,14 +2,14 @@ import { messageOf } from '../../base/messageOf';
 import { Observable } from '../../core/observable';
 import { SourceModel } from '../../core/sourceModel';
 import { text } from '../../core/text/text';
+import { equipmentRefusal } from './commandRules';
+import type { EquipmentDataSource } from './dataSource';
 import {
   EMPTY_EQUIPMENT,
   type EquipmentCommand,
   type EquipmentResult,
   type EquipmentSnapshot,
-} from '../../player/equipmentContracts';
-import { equipmentRefusal } from './commandRules';
-import type { EquipmentDataSource } from './dataSource';
+} from './equipmentContracts';
 
 /** What the model needs of the data source. */
 export type EquipmentSource = Pick<

@@ -4,13 +4,9 @@ import { decimalStringToLong } from '../../core/longValue';
 import { text } from '../../core/text/text';
 import { type AccountRequestName, accountProtocol, watchAdvertisement } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';
-import type {
-  EquipmentCommand,
-  EquipmentDisplayItem,
-  EquipmentResult,
-} from '../../player/equipmentContracts';
 import type { StrengthKind } from '../../player/equipmentInventory';
 import type { PlayerPrefService } from '../../player/playerPref';
+import type { EquipmentCommand, EquipmentDisplayItem, EquipmentResult } from './equipmentContracts';
 import { STRENGTH_ADVERTISEMENT } from './equipmentTables';
 
 type CommandOf<K extends EquipmentCommand['kind']> = Extract<EquipmentCommand, { kind: K }>;

@@ -2,16 +2,12 @@ import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../
 import type { ItemPresentation } from '../../core/items';
 import type { TableReaderService } from '../../core/tableReader';
 import {
-  EQUIPMENT_TABLES,
-  type EquipmentAffixSchema,
-  type EquipmentSlot,
-} from '../../player/equipmentContracts';
-import {
   type EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
 } from '../items/appearanceResolver';
 import { readItemCatalog } from '../items/itemPresentation';
 import { readEquipmentAffixSchema } from './affixSchema';
+import { EQUIPMENT_TABLES, type EquipmentAffixSchema, type EquipmentSlot } from './equipmentContracts';
 
 /** The advertisement that raises the chance of a strengthening. */
 export const STRENGTH_ADVERTISEMENT = 5;

@@ -6,7 +6,7 @@ import type {
   EquipmentDisplayItem,
   EquipmentSnapshot,
   ResourceCost,
-} from '../../player/equipmentContracts';
+} from './equipmentContracts';
 
 const HIGHEST_RATE = 10000000;
 

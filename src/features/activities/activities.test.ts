@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { GameEvent } from '../../core/events';
-import type { ActivityKind } from '../../player/activityContracts';
 import { ActivityViewModel } from './activityViewModel';
+import type { ActivityKind } from './state/activityContracts';
 import { createActivityDataSource } from './state/activityDataSource';
 
 const DAY_MS = 86_400_000;

@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { Alignment } from '../../engine/ui';
-import type { ActivityAction } from '../../player/activityContracts';
+import type { ActivityAction } from '../../player/activityInventory';
 import { list, pin } from '../../ui/kit';
 import { ActivityListView } from './activityListView';
 import { activityCardRow, activityTaskRow } from './activityRows';

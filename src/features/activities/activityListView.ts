@@ -1,6 +1,6 @@
 import { BindViewModel } from '../../core/models';
 import type { Observable } from '../../core/observable';
-import type { ActivityAction } from '../../player/activityContracts';
+import type { ActivityAction } from '../../player/activityInventory';
 import { type ListNode, listOf, showList } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';

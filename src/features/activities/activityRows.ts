@@ -2,7 +2,7 @@ import type { ItemCellData } from '../../core/items';
 import { Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
 import { ItemCell, itemCell } from '../../equipment/items/itemCell';
-import { type ActivityAction, ActivityStatus } from '../../player/activityContracts';
+import { type ActivityAction, ActivityStatus } from '../../player/activityInventory';
 import {
   bar,
   colors,

@@ -2,7 +2,7 @@ import { clockText } from '../../core/dateUtil';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import type { ActivityAction, ActivityKind } from '../../player/activityContracts';
+import type { ActivityAction } from '../../player/activityInventory';
 import {
   type ActivityMoment,
   type ActivityTab,
@@ -10,6 +10,7 @@ import {
   activityWindow,
   unavailable,
 } from './activityWindowState';
+import type { ActivityKind } from './state/activityContracts';
 import type { ActivityDataSource } from './state/activityDataSource';
 import { ActivityModel } from './state/activityModel';
 

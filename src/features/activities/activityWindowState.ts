@@ -1,14 +1,13 @@
 import { clamp } from '../../base/clamp';
 import type { ItemCellData } from '../../core/items';
 import { text } from '../../core/text/text';
-import {
-  type ActivityAction,
-  type ActivityKind,
-  type ActivityRewardEntry,
-  type ActivitySnapshot,
-  ActivityStatus,
-  type ActivityTaskEntry,
-} from '../../player/activityContracts';
+import { type ActivityAction, ActivityStatus } from '../../player/activityInventory';
+import type {
+  ActivityKind,
+  ActivityRewardEntry,
+  ActivitySnapshot,
+  ActivityTaskEntry,
+} from './state/activityContracts';
 import { isExtra, needsAdvertisement } from './state/activityRules';
 
 export type ActivityTab = 'rewards' | 'daily' | 'weekly';

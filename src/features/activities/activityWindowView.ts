@@ -4,7 +4,6 @@ import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { isValid, type Node } from '../../engine';
-import type { ActivityKind } from '../../player/activityContracts';
 import { setAvailable, setProgress, setText, TabBar } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
@@ -15,6 +14,7 @@ import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import type { ActivityListParams } from './activityListView';
 import { ActivityViewModel } from './activityViewModel';
 import { type ActivityTab, type ActivityWindowState, isWaiting } from './activityWindowState';
+import type { ActivityKind } from './state/activityContracts';
 import { createActivityDataSource } from './state/activityDataSource';
 
 /** What only the battle pass has. */

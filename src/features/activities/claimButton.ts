@@ -1,5 +1,5 @@
 import { Node } from '../../engine';
-import { type ActivityAction, ActivityStatus } from '../../player/activityContracts';
+import { type ActivityAction, ActivityStatus } from '../../player/activityInventory';
 import { button, colors, iconPicture, label, put, row, setAvailable, setText } from '../../ui/kit';
 import type { ActivityButtonState } from './activityWindowState';
 

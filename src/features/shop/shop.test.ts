@@ -4,8 +4,8 @@ import { addPiece, randomPiece } from '../../../devserver/pieces';
 import { TABLES } from '../../../devserver/tables';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { GameEvent } from '../../core/events';
-import { ShopGroup } from '../../player/shopContracts';
 import { ShopViewModel } from './shopViewModel';
+import { ShopGroup } from './state/shopContracts';
 import { createShopDataSource } from './state/shopDataSource';
 
 const GEMS = 102;

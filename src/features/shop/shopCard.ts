@@ -2,7 +2,6 @@ import { RedDotType } from '../../core/redDots';
 import { Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
 import { ItemCell, itemCell } from '../../equipment/items/itemCell';
-import type { ShopReward } from '../../player/shopContracts';
 import {
   button,
   colors,
@@ -23,6 +22,7 @@ import { QBButton } from '../../ui/widgets/qbButton';
 import { RedDot } from '../../ui/widgets/redDot';
 import type { ShopCard, ShopCardButton } from './shopPageState';
 import { ChestPicture, chestPicture, currencyIcon, showCurrency } from './shopPictures';
+import type { ShopReward } from './state/shopContracts';
 import { isDeluxe } from './state/shopTexts';
 
 /** What the player can do with a card, by the id of a product. */

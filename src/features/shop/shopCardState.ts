@@ -1,4 +1,5 @@
 import { text } from '../../core/text/text';
+import type { ShopCard, ShopCardButton } from './shopPageState';
 import {
   ShopBuyType,
   ShopGroup,
@@ -6,8 +7,7 @@ import {
   type ShopSnapshot,
   shopCanAfford,
   shopIsFreeClaim,
-} from '../../player/shopContracts';
-import type { ShopCard, ShopCardButton } from './shopPageState';
+} from './state/shopContracts';
 import { shopPityRichText, shopPityText, shopPriceText } from './state/shopTexts';
 
 const isPaid = (product: ShopProduct) =>

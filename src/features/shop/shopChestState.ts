@@ -1,6 +1,6 @@
 import { text } from '../../core/text/text';
-import { ShopBuyType, type ShopProduct, type ShopSnapshot, shopCanAfford } from '../../player/shopContracts';
 import type { ShopChestDraw, ShopChestState } from './shopPageState';
+import { ShopBuyType, type ShopProduct, type ShopSnapshot, shopCanAfford } from './state/shopContracts';
 import { MANY_DRAWS } from './state/shopRules';
 import { shopPityRichText, shopPityText, shopPriceText } from './state/shopTexts';
 

@@ -1,4 +1,4 @@
-import type { ShopGroup, ShopReward } from '../../player/shopContracts';
+import type { ShopGroup, ShopReward } from './state/shopContracts';
 
 export interface ShopCardButton {
   /** Of the product. */

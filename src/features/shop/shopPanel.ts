@@ -1,6 +1,6 @@
 import { text } from '../../core/text/text';
-import { ShopBuyType, type ShopProduct, type ShopSnapshot } from '../../player/shopContracts';
 import type { ShopPanel, ShopPanelAction } from './shopPageState';
+import { ShopBuyType, type ShopProduct, type ShopSnapshot } from './state/shopContracts';
 import { shopPriceText } from './state/shopTexts';
 
 /** What the player is asked about, or looks at inside the chest window. */

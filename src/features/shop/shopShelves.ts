@@ -1,11 +1,11 @@
 import type { TextKey } from '../../core/text/builtInTexts';
 import { Component, type Node, type Undo } from '../../engine';
 import { ScrollView } from '../../engine/ui';
-import { ShopGroup } from '../../player/shopContracts';
 import { heading, motion, type Row } from '../../ui/kit';
 import { ScaleFeedback } from '../../ui/widgets/scaleFeedback';
 import { chestCard, goodsCard, type ShopCardActions } from './shopCard';
 import type { ShopCard } from './shopPageState';
+import { ShopGroup } from './state/shopContracts';
 
 interface Section {
   readonly group: ShopGroup;

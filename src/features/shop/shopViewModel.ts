@@ -4,17 +4,17 @@ import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import { BagCapacityError } from '../../equipment/items/bagCapacity';
+import { shopCards } from './shopCardState';
+import { shopChest } from './shopChestState';
+import { EMPTY_SHOP_PAGE, type ShopFocus, type ShopPageState, type ShopPanel } from './shopPageState';
+import { type ShopSelection, shopPanel } from './shopPanel';
 import {
   EMPTY_SHOP,
   ShopBuyType,
   ShopGroup,
   type ShopSnapshot,
   shopIsFreeClaim,
-} from '../../player/shopContracts';
-import { shopCards } from './shopCardState';
-import { shopChest } from './shopChestState';
-import { EMPTY_SHOP_PAGE, type ShopFocus, type ShopPageState, type ShopPanel } from './shopPageState';
-import { type ShopSelection, shopPanel } from './shopPanel';
+} from './state/shopContracts';
 import type { ShopDataSource } from './state/shopDataSource';
 import { ShopModel, type ShopOperationState } from './state/shopModel';
 import { ShopValidationError } from './state/shopRules';

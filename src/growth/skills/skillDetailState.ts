@@ -1,8 +1,9 @@
 import { escapeMarkup } from '../../base/escapeMarkup';
 import { colored, colorNumbers } from '../../core/text/markup';
 import { text } from '../../core/text/text';
-import type { SkillPage, SkillSnapshot, SkillTreeNode } from '../../player/skillContracts';
+import type { SkillPage } from '../../player/skillInventory';
 import type { SkillDetailState, SkillLevelLine } from './skillPageState';
+import type { SkillSnapshot, SkillTreeNode } from './state/skillContracts';
 import { skillEffectText } from './state/skillEffectText';
 import { levelOn, skillRequirements } from './state/skillRules';
 

@@ -1,4 +1,5 @@
-import type { SkillPageId, SkillTreeNode } from '../../player/skillContracts';
+import type { SkillPageId } from '../../player/skillInventory';
+import type { SkillTreeNode } from './state/skillContracts';
 
 /** One skill in the tree. */
 export interface SkillCellState {

@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { ClipMask, ScrollView } from '../../engine/ui';
-import { SKILL_PAGE_IDS } from '../../player/skillContracts';
+import { SKILL_PAGE_IDS } from '../../player/skillInventory';
 import {
   art,
   button,

@@ -1,11 +1,7 @@
 import { colorNumbers } from '../../core/text/markup';
 import { text } from '../../core/text/text';
-import {
-  PASSIVE_SKILL_RESET_STAGE,
-  type SkillSnapshot,
-  type SkillTreeNode,
-} from '../../player/skillContracts';
 import type { SkillCellState, SkillSectionState } from './skillPageState';
+import { PASSIVE_SKILL_RESET_STAGE, type SkillSnapshot, type SkillTreeNode } from './state/skillContracts';
 import { levelOn, pageOf, resetSkillCount } from './state/skillRules';
 
 const NUMBERS = '#E75E5E';

@@ -1,7 +1,7 @@
 import { GuideButtons, GuideViews } from '../../core/guide';
 import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
-import { PASSIVE_SKILL_RESET_STAGE, SKILL_PAGE_IDS } from '../../player/skillContracts';
+import { SKILL_PAGE_IDS } from '../../player/skillInventory';
 import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
 import { setAvailable, setChosen, setText, textOf } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
@@ -15,6 +15,7 @@ import type { SkillWindowParameters } from './skillDetailView';
 import type { SkillPageState } from './skillPageState';
 import type { SkillTreeDrawing } from './skillTreeDrawing';
 import { SkillViewModel } from './skillViewModel';
+import { PASSIVE_SKILL_RESET_STAGE } from './state/skillContracts';
 import type { SkillDataSource } from './state/skillDataSource';
 
 export interface SkillPageParams {

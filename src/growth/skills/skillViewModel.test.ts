@@ -3,9 +3,10 @@ import { Context } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
 import buffs from '../../data/base_buff.json';
 import skills from '../../data/base_skill.json';
-import { EMPTY_SKILLS, type SkillPage, type SkillSnapshot } from '../../player/skillContracts';
+import type { SkillPage } from '../../player/skillInventory';
 import { settableSource } from '../testing/settableSource';
 import { SkillViewModel } from './skillViewModel';
+import { EMPTY_SKILLS, type SkillSnapshot } from './state/skillContracts';
 import { buildSkillTree } from './state/skillTree';
 
 const definitions = buildSkillTree(Object.values(skills), Object.values(buffs));

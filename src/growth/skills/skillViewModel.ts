@@ -1,16 +1,11 @@
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import {
-  EMPTY_SKILLS,
-  PASSIVE_SKILL_RESET_STAGE,
-  SKILL_PAGE_IDS,
-  type SkillPageId,
-  type SkillSnapshot,
-} from '../../player/skillContracts';
+import { SKILL_PAGE_IDS, type SkillPageId } from '../../player/skillInventory';
 import { skillDetail } from './skillDetailState';
 import { EMPTY_SKILL_PAGE, type SkillConfirmation, type SkillPageState } from './skillPageState';
 import { focusSkill, skillSections } from './skillSections';
+import { EMPTY_SKILLS, PASSIVE_SKILL_RESET_STAGE, type SkillSnapshot } from './state/skillContracts';
 import type { SkillDataSource } from './state/skillDataSource';
 import { SkillModel } from './state/skillModel';
 import { pageOf, remainingSkillPoints, resetSkillCount } from './state/skillRules';

@@ -1,5 +1,6 @@
 import { text } from '../../core/text/text';
-import type { TalentDefinition, TalentDraw, TalentSnapshot } from '../../player/talentContracts';
+import type { TalentDraw } from '../../player/talentInventory';
+import type { TalentDefinition, TalentSnapshot } from './state/talentContracts';
 import { talentCommandError } from './state/talentRules';
 import type { TalentCellView, TalentDrawView } from './talentPageState';
 import { talentCell, talentCombinationKey } from './talentTexts';

@@ -1,5 +1,5 @@
 import type { TextKey } from '../../core/text/builtInTexts';
-import type { TalentDefinition } from '../../player/talentContracts';
+import type { TalentDefinition } from './state/talentContracts';
 import { talentQuality } from './state/talentRules';
 import type { TalentCellView } from './talentPageState';
 

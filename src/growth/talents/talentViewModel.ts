@@ -1,7 +1,7 @@
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import { EMPTY_TALENTS, type TalentDefinition, type TalentSnapshot } from '../../player/talentContracts';
+import { EMPTY_TALENTS, type TalentDefinition, type TalentSnapshot } from './state/talentContracts';
 import type { TalentDataSource } from './state/talentDataSource';
 import { TalentModel } from './state/talentModel';
 import { missingLevels, nextAdvancedTalent, talentCommandError, talentCost } from './state/talentRules';

@@ -9,9 +9,9 @@ import {
   showAccountError,
   watchAdvertisement,
 } from '../../../net/accountProtocol';
-import type { ActivityAction, ActivityKind, ActivitySnapshot } from '../../../player/activityContracts';
-import type { PendingActivityClaim } from '../../../player/activityInventory';
+import type { ActivityAction, PendingActivityClaim } from '../../../player/activityInventory';
 import { PlayerPrefService } from '../../../player/playerPref';
+import type { ActivityKind, ActivitySnapshot } from './activityContracts';
 import { claimRefusal, needsAdvertisement } from './activityRules';
 import { ADVERTISEMENTS, activitySnapshot } from './activitySnapshot';
 import { type ActivityTables, loadActivityTables } from './activityTables';

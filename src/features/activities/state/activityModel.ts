@@ -2,11 +2,8 @@ import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
-import {
-  type ActivityAction,
-  type ActivitySnapshot,
-  EMPTY_ACTIVITY,
-} from '../../../player/activityContracts';
+import type { ActivityAction } from '../../../player/activityInventory';
+import { type ActivitySnapshot, EMPTY_ACTIVITY } from './activityContracts';
 import type { ActivityDataSource } from './activityDataSource';
 
 /** How an activity stands, and one claim at a time. */

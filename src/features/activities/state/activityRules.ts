@@ -1,10 +1,6 @@
 import type { TextKey } from '../../../core/text/builtInTexts';
-import {
-  type ActivityAction,
-  type ActivityKind,
-  type ActivitySnapshot,
-  ActivityStatus,
-} from '../../../player/activityContracts';
+import { type ActivityAction, ActivityStatus } from '../../../player/activityInventory';
+import type { ActivityKind, ActivitySnapshot } from './activityContracts';
 
 export const isSignAction = (action: ActivityAction): boolean => action === 'sign' || action === 'sign-ad';
 

@@ -1,5 +1,7 @@
 import { DateUtil } from '../../../core/dateUtil';
 import { accountProtocol } from '../../../net/accountProtocol';
+import type { ActivityInventory } from '../../../player/activityInventory';
+import type { PlayerPrefService } from '../../../player/playerPref';
 import {
   ActivityAdvertisement,
   type ActivityKind,
@@ -7,9 +9,7 @@ import {
   type ActivitySnapshot,
   type ActivityTaskEntry,
   activityStatus,
-} from '../../../player/activityContracts';
-import type { ActivityInventory } from '../../../player/activityInventory';
-import type { PlayerPrefService } from '../../../player/playerPref';
+} from './activityContracts';
 import { type ActivityTables, rewardItems } from './activityTables';
 
 export const ADVERTISEMENTS: Readonly<Record<ActivityKind, ActivityAdvertisement>> = {

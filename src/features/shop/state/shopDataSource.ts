@@ -6,7 +6,7 @@ import { text } from '../../../core/text/text';
 import { accountProtocol, showAccountError } from '../../../net/accountProtocol';
 import { sessionShell } from '../../../net/sessionShell';
 import { PlayerPrefService } from '../../../player/playerPref';
-import { ShopBuyType, ShopGroup, type ShopProduct, type ShopSnapshot } from '../../../player/shopContracts';
+import { ShopBuyType, ShopGroup, type ShopProduct, type ShopSnapshot } from './shopContracts';
 import { shopExpansion, shopProducts } from './shopProducts';
 import { loadShopTables, type ShopTables } from './shopTables';
 

@@ -9,7 +9,7 @@ import {
   type ShopProbability,
   type ShopProduct,
   type ShopReward,
-} from '../../../player/shopContracts';
+} from './shopContracts';
 import { type Goods, type ProductRow, readGoods, type ShopTables } from './shopTables';
 
 /** From this quality on a chest without a picture of its own is a deluxe one. */

@@ -8,7 +8,7 @@ import {
   type ShopProduct,
   type ShopSnapshot,
   shopCanAfford,
-} from '../../../player/shopContracts';
+} from './shopContracts';
 
 /** So many chests are opened at once, or only one. */
 export const MANY_DRAWS = 10;

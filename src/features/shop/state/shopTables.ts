@@ -2,7 +2,7 @@ import { isIntegerWithin, isPositiveInteger } from '../../../base/checks';
 import type { ItemPresentation } from '../../../core/items';
 import type { TableReaderService } from '../../../core/tableReader';
 import { readItemCatalog } from '../../../equipment/items/itemPresentation';
-import type { ShopBuyType, ShopGroup } from '../../../player/shopContracts';
+import type { ShopBuyType, ShopGroup } from './shopContracts';
 
 export interface ProductRow {
   readonly id: number;

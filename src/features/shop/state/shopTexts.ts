@@ -1,6 +1,6 @@
 import { escapeMarkup } from '../../../base/escapeMarkup';
 import { text } from '../../../core/text/text';
-import type { ShopExpansionOffer, ShopProduct } from '../../../player/shopContracts';
+import type { ShopExpansionOffer, ShopProduct } from './shopContracts';
 
 const QUALITY_COLORS: Readonly<Record<number, string>> = {
   1: '#ffffff',

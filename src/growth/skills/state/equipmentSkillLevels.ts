@@ -2,7 +2,7 @@ import { isPositiveInteger } from '../../../base/checks';
 import { isPositiveDecimal } from '../../../base/decimals';
 import { longToDecimalString, longToNumber } from '../../../core/longValue';
 import type { EquipmentInventory } from '../../../player/equipmentInventory';
-import type { SkillTreeNode } from '../../../player/skillContracts';
+import type { SkillTreeNode } from './skillContracts';
 
 /**
  * The extra levels that worn equipment grants to the skills of the tree. `affixIds` are the affixes that

@@ -7,14 +7,14 @@ import { text } from '../../../core/text/text';
 import { EquipmentAffixEffect } from '../../../modes/admission/affixCatalogue';
 import { accountProtocol } from '../../../net/accountProtocol';
 import { PlayerPrefService } from '../../../player/playerPref';
+import { resourceCount } from '../../resourceCount';
+import { equipmentSkillLevels } from './equipmentSkillLevels';
 import {
   SKILL_POINT_RESOURCE_ID,
   type SkillCommand,
   type SkillSnapshot,
   type SkillTreeNode,
-} from '../../../player/skillContracts';
-import { resourceCount } from '../../resourceCount';
-import { equipmentSkillLevels } from './equipmentSkillLevels';
+} from './skillContracts';
 import { buildSkillTree, type SkillRow } from './skillTree';
 
 const LEVEL_EFFECTS: readonly number[] = [

@@ -1,6 +1,6 @@
 import type { TextKey } from '../../../core/text/builtInTexts';
 import { text } from '../../../core/text/text';
-import type { SkillParameter, SkillTreeNode } from '../../../player/skillContracts';
+import type { SkillParameter, SkillTreeNode } from './skillContracts';
 
 const NAMES: Readonly<Record<string, TextKey | undefined>> = {
   damageMultiplierBasisPoints: 'skill_param_damage',

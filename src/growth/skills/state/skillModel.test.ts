@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { decimalStringToLong, intToLong } from '../../../core/longValue';
 import { pass, stopTime } from '../../../net/testing/fakeTime';
-import type { SkillCommand } from '../../../player/skillContracts';
 import { startGrowthSession } from '../../testing/growthSession';
+import type { SkillCommand } from './skillContracts';
 import { createSkillDataSource } from './skillDataSource';
 import { SkillModel } from './skillModel';
 

@@ -2,7 +2,7 @@ import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
-import { EMPTY_SKILLS, type SkillCommand, type SkillSnapshot } from '../../../player/skillContracts';
+import { EMPTY_SKILLS, type SkillCommand, type SkillSnapshot } from './skillContracts';
 import type { SkillDataSource } from './skillDataSource';
 import { skillCommandError } from './skillRules';
 

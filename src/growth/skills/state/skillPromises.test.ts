@@ -10,7 +10,7 @@ import { type FighterOptions, Skirmish, xOf } from '../../../battle/testSkirmish
 import buffs from '../../../data/base_buff.json';
 import skills from '../../../data/base_skill.json';
 import type { Entity } from '../../../engine/entities';
-import type { SkillTreeNode } from '../../../player/skillContracts';
+import type { SkillTreeNode } from './skillContracts';
 import { skillEffectText } from './skillEffectText';
 import { buildSkillTree } from './skillTree';
 

@@ -1,11 +1,11 @@
 import { text } from '../../../core/text/text';
+import type { SkillPage } from '../../../player/skillInventory';
 import {
   PASSIVE_SKILL_RESET_STAGE,
   type SkillCommand,
-  type SkillPage,
   type SkillSnapshot,
   type SkillTreeNode,
-} from '../../../player/skillContracts';
+} from './skillContracts';
 
 const WHOLE_PAGE = 0;
 

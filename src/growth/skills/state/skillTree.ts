@@ -1,11 +1,7 @@
 import { isNonNegativeInteger } from '../../../base/checks';
 import { BattleCombatConfigSelection } from '../../../battle/rules/config/combatConfigSelection';
 import { isArcaneSkillType, isPassiveSkillType } from '../../../battle/rules/config/skillTypes';
-import {
-  PASSIVE_SKILL_RESET_STAGE,
-  type SkillParameter,
-  type SkillTreeNode,
-} from '../../../player/skillContracts';
+import { PASSIVE_SKILL_RESET_STAGE, type SkillParameter, type SkillTreeNode } from './skillContracts';
 
 /** What the tree reads of a row of base_skill; the battle's own rules check the rest. */
 export interface SkillRow {

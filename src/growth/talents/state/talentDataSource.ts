@@ -6,8 +6,8 @@ import { TableReaderService } from '../../../core/tableReader';
 import { text } from '../../../core/text/text';
 import { accountProtocol } from '../../../net/accountProtocol';
 import { PlayerPrefService } from '../../../player/playerPref';
-import type { TalentCommand, TalentSnapshot } from '../../../player/talentContracts';
 import { resourceCount } from '../../resourceCount';
+import type { TalentCommand, TalentSnapshot } from './talentContracts';
 import {
   type AdvancedTalentRow,
   type AttributeRow,

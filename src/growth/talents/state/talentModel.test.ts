@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { intToLong } from '../../../core/longValue';
 import { pass, stopTime } from '../../../net/testing/fakeTime';
-import type { TalentCommand } from '../../../player/talentContracts';
 import { startGrowthSession } from '../../testing/growthSession';
+import type { TalentCommand } from './talentContracts';
 import { createTalentDataSource } from './talentDataSource';
 import { TalentModel } from './talentModel';
 

@@ -2,7 +2,7 @@ import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
-import { EMPTY_TALENTS, type TalentCommand, type TalentSnapshot } from '../../../player/talentContracts';
+import { EMPTY_TALENTS, type TalentCommand, type TalentSnapshot } from './talentContracts';
 import type { TalentDataSource } from './talentDataSource';
 import { talentCommandError } from './talentRules';
 

@@ -1,12 +1,7 @@
 import { isIntegerWithin } from '../../../base/checks';
 import { text } from '../../../core/text/text';
-import type {
-  AdvancedTalent,
-  TalentCommand,
-  TalentDefinition,
-  TalentDraw,
-  TalentSnapshot,
-} from '../../../player/talentContracts';
+import type { TalentDraw } from '../../../player/talentInventory';
+import type { AdvancedTalent, TalentCommand, TalentDefinition, TalentSnapshot } from './talentContracts';
 
 /** The gold for the next so many draws; nothing when there are not that many left. */
 export function talentCost({ configured, times, costs }: TalentSnapshot, count: number): number | null {

@@ -1,6 +1,6 @@
 import { isPositiveInteger } from '../../../base/checks';
 import { ResourceId } from '../../../core/config/constants';
-import type { AdvancedTalent, TalentDefinition } from '../../../player/talentContracts';
+import type { AdvancedTalent, TalentDefinition } from './talentContracts';
 
 export interface TalentRow {
   readonly id: number;

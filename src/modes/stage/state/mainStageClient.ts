@@ -1,4 +1,5 @@
 import { isNonNegativeInteger } from '../../../base/checks';
+import { isDigits } from '../../../base/decimals';
 import type { Undo } from '../../../base/undo';
 import { CombatAttributeId } from '../../../battle/sim/attributes';
 import type { RewardItem } from '../../../battle/sim/ports';
@@ -103,7 +104,7 @@ export class MainStageClient extends ModeClient<
     if (!isNonNegativeInteger(cost)) return 'stamina-config-invalid';
     if (cost === 0) return 'enough';
     const stamina = this.readStamina();
-    if (!stamina || !/^[0-9]+$/.test(stamina)) return 'stamina-unavailable';
+    if (!isDigits(stamina)) return 'stamina-unavailable';
     return BigInt(stamina) >= BigInt(cost) ? 'enough' : 'stamina-insufficient';
   }
 

@@ -1,5 +1,5 @@
-import { DEFAULT_CHARACTER_APPEARANCE } from '../battle/sim/heroAppearance';
-import type { CharacterAppearance, RewardItem } from '../battle/sim/ports';
+import { DEFAULT_CHARACTER_APPEARANCE } from '../../battle/sim/heroAppearance';
+import type { CharacterAppearance, RewardItem } from '../../battle/sim/ports';
 
 /** In the order of the slot grids. */
 export const EQUIPMENT_SLOTS = [

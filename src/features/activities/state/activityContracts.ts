@@ -1,10 +1,5 @@
-import type { ItemCellData } from '../core/items';
-
-export enum ActivityStatus {
-  Locked = 1,
-  Claimable = 2,
-  Claimed = 3,
-}
+import type { ItemCellData } from '../../../core/items';
+import { ActivityStatus } from '../../../player/activityInventory';
 
 /** The advertisements behind the extra claims. */
 export enum ActivityAdvertisement {
@@ -13,9 +8,6 @@ export enum ActivityAdvertisement {
 }
 
 export type ActivityKind = 'seven-day' | 'battle-pass';
-
-/** What can be claimed: rewards of a day, rewards of a level, a task's experience, a level for an advertisement. */
-export type ActivityAction = 'sign' | 'sign-ad' | 'base' | 'more' | 'task' | 'level-ad';
 
 export function activityStatus(value: number | undefined): ActivityStatus {
   return value === ActivityStatus.Claimable || value === ActivityStatus.Claimed

@@ -1,20 +1,10 @@
-/** The presets of learned skills; the server always holds exactly these. */
-export const SKILL_PAGE_IDS = [1, 2, 3] as const;
-export type SkillPageId = (typeof SKILL_PAGE_IDS)[number];
+import type { SkillPage, SkillPageId } from '../../../player/skillInventory';
 
 /** The resource whose amount is all skill points ever earned. */
 export const SKILL_POINT_RESOURCE_ID = 999;
 
 /** Where every passive stands; as the stage of a reset it means all passives. */
 export const PASSIVE_SKILL_RESET_STAGE = -1;
-
-export interface SkillPage {
-  readonly id: SkillPageId;
-  /** Points spent on this page, passives included. */
-  readonly used: number;
-  /** Learned levels by skill id; level 0 is not learned. */
-  readonly levels: ReadonlyMap<number, number>;
-}
 
 export interface SkillParameter {
   readonly key: string;

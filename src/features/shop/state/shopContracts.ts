@@ -1,4 +1,6 @@
-import { isNonNegativeInteger } from '../base/checks';
+import { isNonNegativeInteger } from '../../../base/checks';
+import { isDigits } from '../../../base/decimals';
+
 /** The shop's sections, in the order in which they are shown. */
 export enum ShopGroup {
   Chest = 1,
@@ -95,13 +97,8 @@ export const EMPTY_SHOP: ShopSnapshot = Object.freeze({
   expansion: null,
 });
 
-/** Balances can exceed what a number holds exactly, so they are compared as texts. */
 export function shopCanAfford(balance: string | null | undefined, amount: number): boolean {
-  if (typeof balance !== 'string' || !/^[0-9]+$/.test(balance)) return false;
-  if (!isNonNegativeInteger(amount)) return false;
-  const owned = balance.replace(/^0+(?=[0-9])/, '');
-  const needed = String(amount);
-  return owned.length === needed.length ? owned >= needed : owned.length > needed.length;
+  return isDigits(balance) && isNonNegativeInteger(amount) && BigInt(balance) >= BigInt(amount);
 }
 
 export function shopIsFreeClaim(product: ShopProduct): boolean {

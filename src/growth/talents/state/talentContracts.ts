@@ -1,15 +1,4 @@
-export interface TalentLevel {
-  readonly baseId: number;
-  readonly level: number;
-}
-
-/** Dice that were thrown and not confirmed yet. */
-export interface TalentDraw {
-  readonly dice: readonly number[];
-  readonly rerollTimes: number;
-  /** What the points count, in ten-thousandths. */
-  readonly rate: number;
-}
+import type { TalentDraw } from '../../../player/talentInventory';
 
 export interface TalentDefinition {
   readonly id: number;
