@@ -66,6 +66,8 @@ export default defineConfig({
   plugins: [gameAssets()],
   build: {
     assetsDir: 'code',
+    // Of the packages inside: all of them ask that it goes with every copy.
+    license: { fileName: 'licences.md' },
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       output: {
