@@ -1,4 +1,5 @@
 import { Generation } from '../base/generation';
+import { listenTo } from '../base/listenTo';
 import { undoAll } from '../base/undo';
 import { game, type Undo } from '../engine';
 import { getGlobalMiniGameSdk } from './config/runtimePlatform';
@@ -30,9 +31,11 @@ export class DeviceService {
       game.events.on('hide', () => this.onHide()),
     );
     if (typeof document !== 'undefined') {
-      this.listen('visibilitychange', () => (document.hidden ? this.onHide() : this.onShow()));
-      // Some browsers grant the lock only after a touch.
-      this.listen('pointerdown', () => void this.requestBrowserWakeLock());
+      this.undos.push(
+        listenTo(document, 'visibilitychange', () => (document.hidden ? this.onHide() : this.onShow())),
+        // Some browsers grant the lock only after a touch.
+        listenTo(document, 'pointerdown', () => void this.requestBrowserWakeLock()),
+      );
     }
     this.onShow();
   }
@@ -71,11 +74,6 @@ export class DeviceService {
 
   private mayVibrate(): boolean {
     return Context.getService(GamePrefService)?.gamePrefModel.isVibrateOn === true;
-  }
-
-  private listen(type: keyof DocumentEventMap, handler: () => void): void {
-    document.addEventListener(type, handler);
-    this.undos.push(() => document.removeEventListener(type, handler));
   }
 
   private onShow(): void {
