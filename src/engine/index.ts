@@ -14,16 +14,13 @@
 //
 // This entry holds core, input and tween; ui, assets, spine, audio and entities have entries of their own.
 export type { Undo } from '../base/undo';
-export { type Affine, apply, applyInverse, compose, multiply, type Point, type Rect } from './core/affine';
+export type { Point, Rect } from './core/affine';
 export { Camera, RenderTexture } from './core/camera';
-export { type Clock, ManualClock, PageClock } from './core/clock';
-export { cloneNode } from './core/clone';
-export { Component, type ComponentClass, type ComponentProps } from './core/component';
-export { Emitter } from './core/emitter';
-export { type GameEvents, type GameOptions, game } from './core/game';
+export { ManualClock } from './core/clock';
+export { Component } from './core/component';
+export { game } from './core/game';
 export { isValid, Node, type NodeEvents, type NodeProps } from './core/node';
 export { Canvas, Scene } from './core/scene';
-export { DESIGN_HEIGHT, DESIGN_WIDTH, type ScreenFit } from './core/screen';
+export { DESIGN_HEIGHT, DESIGN_WIDTH } from './core/screen';
 export { NodeTouch } from './input/touch';
-export { type Easing, type EasingName, easings } from './tween/easing';
-export { isTweened, stopTweensOf, type Tween, type TweenGoal, type TweenOptions, tween } from './tween/tween';
+export { stopTweensOf, type Tween, tween } from './tween/tween';

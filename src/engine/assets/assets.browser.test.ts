@@ -1,5 +1,4 @@
 import { afterEach, expect, it } from 'vitest';
-import { cloneNode } from '../core/clone';
 import { Node } from '../core/node';
 import { heldLoads } from '../testing/heldLoads';
 import { TestGame } from '../testing/testGame';
@@ -9,7 +8,7 @@ import { Bundle } from './bundle';
 import { registerAsset, registerPrefab } from './codeAssets';
 import { uploadPictures } from './page';
 import { JsonAsset } from './plainAssets';
-import { instantiate, Prefab } from './prefab';
+import { Prefab } from './prefab';
 import { SpriteAtlas } from './spriteAtlas';
 import { SpriteFrame } from './spriteFrame';
 import { Texture2D } from './texture2D';
@@ -108,15 +107,14 @@ it('waits for the pictures of a prefab and makes it any number of times', async 
   expect(uploaded()).toBe(0);
   await uploadPictures();
   expect(uploaded()).toBe(1);
-  const [one, two] = [instantiate(prefab), instantiate(prefab)];
+  const [one, two] = [prefab.instantiate(), prefab.instantiate()];
   expect(one).not.toBe(two);
   expect(one.width).toBe(220);
-  // A template that lies in a prefab is copied without ever being shown itself.
-  const template = prefab.root.find('Row')!;
-  const row = game.canvas.addChild(cloneNode(template).set({ active: true }));
-  expect([row.activeInHierarchy, row.getComponent(Sprite)!.frame]).toEqual([true, panel]);
-  expect([template.active, template.parent]).toEqual([false, prefab.root]);
-  for (const node of [one, two, row]) game.canvas.addChild(node).destroy();
+  // The tree that someone reads never becomes an instance.
+  const { root } = prefab;
+  const three = prefab.instantiate();
+  expect([three === root, prefab.root === root]).toEqual([false, true]);
+  for (const node of [one, two, three]) game.canvas.addChild(node).destroy();
   game.frame();
   game.end();
 });
@@ -166,7 +164,7 @@ it('leaves nothing behind when a screen arrives after its place has gone', async
   const held = heldLoads();
   const bundle = assets.addBundle('test');
   const place = game.canvas.addChild(new Node('Place'));
-  const arrival = bundle.load('late', Prefab).then((prefab) => place.addChild(instantiate(prefab)));
+  const arrival = bundle.load('late', Prefab).then((prefab) => place.addChild(prefab.instantiate()));
   place.destroy();
   game.frame();
   await held.complete('late');

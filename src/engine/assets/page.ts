@@ -68,10 +68,6 @@ export class Page {
     });
   }
 
-  get loaded(): boolean {
-    return this.#loaded;
-  }
-
   /** Fetches the pixels; after a failure the next call tries again. */
   load(): Promise<void> {
     return this.#loaded ? Promise.resolve() : this.#fetchOnce();

@@ -63,7 +63,3 @@ export class Prefab extends Asset {
     kept.subscriptions += now.subscriptions - before.subscriptions;
   }
 }
-
-export function instantiate(prefab: Prefab): Node {
-  return prefab.instantiate();
-}

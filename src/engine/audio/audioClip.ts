@@ -13,11 +13,6 @@ export class AudioClip extends Asset {
     this.howl = howl;
   }
 
-  /** Seconds. */
-  get duration(): number {
-    return this.howl.duration();
-  }
-
   protected override release(): void {
     this.howl.unload();
   }

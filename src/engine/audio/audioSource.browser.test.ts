@@ -13,7 +13,7 @@ it('plays music and short sounds, and is silent when it is off', async () => {
   const bundle = await assets.loadBundle('audio');
   const music = await bundle.load('BGM/BGM', AudioClip);
   const tap = await bundle.load('SFX/button', AudioClip);
-  expect(music.duration).toBeCloseTo(80, 0);
+  expect(music.howl.duration()).toBeCloseTo(80, 0);
   await expect(bundle.load('SFX/nothing', AudioClip)).rejects.toThrow('SFX/nothing');
 
   const node = game.canvas.addChild(new Node('Audio'));

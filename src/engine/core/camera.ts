@@ -46,8 +46,6 @@ export class RenderTexture {
 
 /** Shows the scene, or only clears the frame. A scene without a camera is drawn to the screen all the same. */
 export class Camera extends Component {
-  /** Lower ones come first. */
-  priority = 0;
   /** Switched off, the camera draws no layer. */
   draws = true;
   /** Fills the whole frame before anything is drawn. */

@@ -1,9 +1,7 @@
 import { type Undo, undoAll } from '../../base/undo';
-import { Asset } from '../assets/asset';
-
 import { guard } from './guard';
 import { lifecycle } from './lifecycle';
-import { Node } from './node';
+import type { Node } from './node';
 import { scheduler } from './scheduler';
 
 /** A component class, as lookups take it: subclasses are found as well, abstract bases may be asked for. */
@@ -99,19 +97,6 @@ export abstract class Component {
     this.onDestroy();
   }
 
-  /**
-   * Takes over what the same component of a cloned node holds: the fields with plain values, records and lists of
-   * them, nodes, components and assets; those of the cloned subtree are replaced by their copies. Functions and
-   * other objects (subscriptions, stores, helpers) belong to the original alone, and so does what stands in fields
-   * with a #: a component that keeps settings there adds them here.
-   */
-  copyFrom(source: this, remap: <V>(value: V) => V): void {
-    for (const key of Object.keys(source) as (keyof this)[]) {
-      if (key !== 'node' && isSetting(source[key])) this[key] = remap(source[key]);
-    }
-    this.#enabled = source.#enabled;
-  }
-
   /** For the engine: the first step of becoming active. */
   engineLoad(): void {
     if (this.#loaded || this.#destroyed || !this.node.activeInHierarchy) return;
@@ -157,16 +142,4 @@ export abstract class Component {
     lifecycle.add(this, !this.#started);
     guard(() => this.onEnable?.());
   }
-}
-
-function isSetting(value: unknown): boolean {
-  if (Object.isFrozen(value)) return true;
-  if (value instanceof Node || value instanceof Component || value instanceof Asset) return true;
-  return (
-    (Array.isArray(value) || isRecord(value as object)) && Object.values(value as object).every(isSetting)
-  );
-}
-
-export function isRecord(value: object): boolean {
-  return Object.getPrototypeOf(value) === Object.prototype;
 }

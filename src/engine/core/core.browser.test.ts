@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { Component, cloneNode, game, Node, Scene, tween } from '..';
+import { Component, game, Node, Scene, tween } from '..';
 import { SpriteFrame } from '../assets/spriteFrame';
 import { TestGame } from '../testing/testGame';
 import { Button, ClipMask, EditBox, Graphics, Label, ScrollView, Slider, Sprite } from '../ui';
@@ -264,35 +264,5 @@ describe('the tree', () => {
     test.frame();
     expect(frame.texture.listenerCount('destroy')).toBe(0);
     frame.destroy();
-  });
-
-  it('clones a subtree with the references inside it', () => {
-    class Link extends Component {
-      other: Node | null = null;
-      outside: Node | null = null;
-      place = { at: [1, 2], other: null as Node | null };
-      row = Object.freeze({ id: 1 });
-      // What belongs to one object alone.
-      seen = new Set<Node>();
-      stops = [() => {}];
-      onTap: (() => void) | null = null;
-    }
-    const source = test.canvas.addChild(new Node('source', { opacity: 99.5 }));
-    const inner = source.addChild(new Node('inner'));
-    const link = source.addComponent(Link, { other: inner, outside: test.canvas, onTap: () => {} });
-    link.place = { at: [3, 4], other: inner };
-    const copy = test.canvas.addChild(cloneNode(source));
-    expect(copy.opacity).toBe(99.5);
-    const own = copy.getComponent(Link)!;
-    expect([own.other, own.outside, own.place.other]).toEqual(
-      [inner, test.canvas, inner].map((node) => (node === inner ? copy.child('inner') : node)),
-    );
-    expect([own.place.at, own.onTap]).toEqual([[3, 4], null]);
-    expect(own.row).toBe(link.row);
-    expect([own.seen === link.seen, own.stops[0] === link.stops[0], own.place === link.place]).toEqual([
-      false,
-      false,
-      false,
-    ]);
   });
 });

@@ -37,10 +37,9 @@ export interface GameOptions extends RendererOptions {
 
 /** What the drawing asks of a camera. */
 interface Viewer {
-  readonly priority: number;
   readonly draws: boolean;
   readonly clearColor: string | null;
-  readonly targetTexture: { readonly height: number; readonly texture: RenderTexture } | null;
+  readonly targetTexture: { readonly texture: RenderTexture } | null;
 }
 
 /** The frame loop, the current scene and what belongs to the whole application. */
@@ -179,16 +178,11 @@ class Game {
     this.events.emit('after-draw');
   }
 
-  /** The page element around the drawing, while the game runs. */
-  get holder(): HTMLElement | null {
-    return this.#parent;
-  }
-
   /** Draws the scene as it stands. */
   draw(): void {
     const renderer = this.#renderer;
     if (!renderer) return;
-    const cameras = [...this.cameras].sort((a, b) => a.priority - b.priority);
+    const cameras = [...this.cameras];
     const clearColor = cameras.find((camera) => camera.clearColor)?.clearColor ?? GROUND;
     const drawing = cameras.filter((camera) => camera.draws);
     for (const target of new Set(drawing.map((camera) => camera.targetTexture))) {
@@ -212,6 +206,11 @@ class Game {
   }
 
   // ---- the screen ----
+
+  /** The page element around the drawing, while the game runs. */
+  get holder(): HTMLElement | null {
+    return this.#parent;
+  }
 
   get screen(): ScreenFit {
     return this.#screen;

@@ -1,6 +1,5 @@
 import type { Undo } from '../../base/undo';
 import type { Component } from './component';
-
 import { guard } from './guard';
 
 interface Timer {

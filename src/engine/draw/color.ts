@@ -31,14 +31,3 @@ const hex = (value: number) => clamp(Math.round(value), 0, 255).toString(16).pad
 export function rgba(r: number, g: number, b: number, a = 255): Color {
   return `#${hex(r)}${hex(g)}${hex(b)}${a >= 255 ? '' : hex(a)}`;
 }
-
-/** The same colour with another opacity, 0 to 255. */
-export function withAlpha(color: Color, a: number): Color {
-  const { r, g, b } = channels(color);
-  return rgba(r, g, b, a);
-}
-
-/** Another colour with the opacity of the first: how a whole subtree is tinted without showing what was faint. */
-export function keepAlpha(color: Color, tint: Color): Color {
-  return withAlpha(tint, channels(color).a);
-}

@@ -7,18 +7,13 @@ import type { Area } from './pictureShape';
 
 /** A component that draws something in its node. Disabled it shows nothing. */
 export abstract class Drawing<View extends Picture | Container = Picture> extends Component {
-  // Private, so that a clone keeps the view of its own.
-  readonly #view: View;
+  protected readonly view: View;
   /** Multiplies what is drawn; every drawing has one, so that a subtree can be tinted as a whole. */
   abstract color: Color;
 
   constructor(node: Node, view: View) {
     super(node);
-    this.#view = node.addVisual(view);
-  }
-
-  protected get view(): View {
-    return this.#view;
+    this.view = node.addVisual(view);
   }
 
   override get enabled(): boolean {
@@ -34,24 +29,9 @@ export abstract class Drawing<View extends Picture | Container = Picture> extend
     this.node.removeVisual(this.view);
   }
 
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.view.visible = source.view.visible;
-  }
-
   /** The node's rectangle as the drawing counts, y downwards. */
   protected get area(): Area {
     const { width, height, anchorX, anchorY } = this.node;
     return { left: -anchorX * width, top: -(1 - anchorY) * height, width, height };
   }
-}
-
-/** Takes over members that a component keeps behind accessors. */
-export function copyMembers<T extends object>(
-  to: T,
-  from: T,
-  members: readonly (keyof T)[],
-  remap: <V>(value: V) => V,
-): void {
-  for (const member of members) to[member] = remap(from[member]);
 }

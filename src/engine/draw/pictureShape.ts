@@ -20,9 +20,6 @@ export interface Filling {
   start: number;
   /** How much is shown, -1 to 1; below 0 it runs the other way. */
   range: number;
-  /** The middle of a radial filling, as shares of width and height from the lower left corner. */
-  centerX: number;
-  centerY: number;
 }
 
 /** Writes quads of a picture: `u` and `v` are shares of the whole picture from its upper left corner. */
@@ -180,11 +177,9 @@ export function drawFilled(
   new Pen(picture, 1, frame, area, color).box(u0, v0, u1, v1);
 }
 
-/** A fan around the middle, its corners where the rays meet the picture's edge. */
+/** A fan around the picture's middle, its corners where the rays meet the picture's edge. */
 function drawRadial(picture: Picture, frame: SpriteFrame, area: Area, color: Color, filling: Filling): void {
   const { u0, v0, u1, v1 } = kept(frame);
-  const cx = filling.centerX;
-  const cy = 1 - filling.centerY;
   const start = Math.min(filling.start, filling.start + filling.range) * 2 * Math.PI;
   const end = start + Math.abs(filling.range) * 2 * Math.PI;
   const turn = (angle: number) => {
@@ -200,24 +195,24 @@ function drawRadial(picture: Picture, frame: SpriteFrame, area: Area, color: Col
     .map(([u, v]) => ({
       u: u!,
       v: v!,
-      angle: turn(Math.atan2((cy - v!) * area.height, (u! - cx) * area.width)),
+      angle: turn(Math.atan2((0.5 - v!) * area.height, (u! - 0.5) * area.width)),
     }))
     .filter((corner) => corner.angle > start && corner.angle < end)
     .sort((a, b) => a.angle - b.angle);
   const edge = (angle: number) => {
     const du = Math.cos(angle) / area.width;
     const dv = -Math.sin(angle) / area.height;
-    const far = (delta: number, low: number, high: number, at: number) =>
-      Math.abs(delta) < 1e-12 ? Number.POSITIVE_INFINITY : ((delta > 0 ? high : low) - at) / delta;
-    const reach = Math.min(far(du, u0, u1, cx), far(dv, v0, v1, cy));
-    return { u: cx + du * reach, v: cy + dv * reach };
+    const far = (delta: number, low: number, high: number) =>
+      Math.abs(delta) < 1e-12 ? Number.POSITIVE_INFINITY : ((delta > 0 ? high : low) - 0.5) / delta;
+    const reach = Math.min(far(du, u0, u1), far(dv, v0, v1));
+    return { u: 0.5 + du * reach, v: 0.5 + dv * reach };
   };
   const rim = [edge(start), ...corners, edge(end)];
   // Three corners of the rim at a time; the last quad may have only two, the last of them twice.
   const pen = new Pen(picture, Math.ceil((rim.length - 1) / 2), frame, area, color);
   for (let i = 0; i < rim.length - 1; i += 2) {
     pen.quad();
-    pen.point(cx, cy);
+    pen.point(0.5, 0.5);
     for (const next of [i, i + 1, i + 2]) {
       const { u, v } = rim[Math.min(next, rim.length - 1)]!;
       pen.point(u, v);

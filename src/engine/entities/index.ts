@@ -1,4 +1,4 @@
-export { type ComponentClass, componentSlot, componentTypeId } from './componentClass';
+export { componentSlot } from './componentClass';
 export { Entity } from './entity';
 export { EntityPool } from './entityPool';
 export { EntityScene } from './entityScene';

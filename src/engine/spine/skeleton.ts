@@ -162,13 +162,6 @@ export class Skeleton extends Component {
     this.#data = null;
   }
 
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.color = source.#color;
-    this.glows = source.#glows;
-    this.skeletonData = source.#data;
-  }
-
   #tint(): void {
     if (!this.#view) return;
     const { r, g, b, a } = channels(this.#color);

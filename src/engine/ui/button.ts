@@ -1,6 +1,5 @@
 import { type Undo, undoAll } from '../../base/undo';
 import { Component } from '../core/component';
-
 import type { Node } from '../core/node';
 import type { NodeTouch } from '../input/touch';
 import { isTweened, type Tween, tween } from '../tween/tween';
@@ -66,11 +65,6 @@ export class Button extends Component {
   override onDisable(): void {
     undoAll(this.#undos);
     this.letGo();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.interactable = source.interactable;
   }
 
   /** Off the button the finger would not click, and the look says so. */

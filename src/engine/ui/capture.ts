@@ -12,13 +12,3 @@ export function captureScreen(): HTMLCanvasElement {
     clearColor: game.renderer.background.color,
   }) as HTMLCanvasElement;
 }
-
-export async function capturePng(): Promise<Blob> {
-  const canvas = captureScreen();
-  return new Promise((resolve, reject) => {
-    canvas.toBlob(
-      (png) => (png ? resolve(png) : reject(new Error('The picture could not be packed.'))),
-      'image/png',
-    );
-  });
-}

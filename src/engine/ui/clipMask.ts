@@ -44,12 +44,6 @@ export class ClipMask extends Component {
     this.#shape.destroy();
   }
 
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.radius = source.radius;
-    this.#set(source.enabled);
-  }
-
   #set(clips: boolean): void {
     this.node.clipsTouches = clips;
     this.node.view.mask = clips ? this.#shape : null;

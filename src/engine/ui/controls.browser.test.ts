@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { cloneNode, game, Node, type NodeProps } from '..';
+import { game, Node, type NodeProps } from '..';
 import { AnimationClip } from '../assets/plainAssets';
 import { TestGame } from '../testing/testGame';
 import {
@@ -8,7 +8,6 @@ import {
   ClipMask,
   ClipPlayer,
   EditBox,
-  Label,
   Layout,
   ProgressBar,
   ScrollView,
@@ -113,7 +112,7 @@ describe('scroll view', () => {
     expect([content.x, content.y]).toEqual([-150, 850]);
     content.height = 600;
     expect(view.offset).toEqual({ x: 50, y: 300 });
-    view.scrollToTop(0.2);
+    view.scrollTo(50, 0, 0.2);
     test.frame(0.05, 5);
     expect(view.offset).toEqual({ x: 50, y: 0 });
     expect(moves).toBeGreaterThan(4);
@@ -282,20 +281,4 @@ describe('edit box', () => {
     node.destroy();
     expect(document.querySelector('input')).toBeNull();
   });
-});
-
-it('copies what components keep, with references into the copy', () => {
-  const row = new Node('Row', { width: 300, height: 40 });
-  const icon = add(row, { width: 30, height: 30 }, 'Icon');
-  icon.addComponent(Sprite, { color: '#ff0000', grey: true });
-  row.addComponent(Button, { target: icon, zoom: 0.8 });
-  add(row, {}, 'Name').addComponent(Label, { text: '装备', fontSize: 30 });
-  const copy = test.canvas.addChild(cloneNode(row));
-  row.destroy();
-  test.frame();
-  const button = copy.getComponent(Button)!;
-  expect(button.target).toBe(copy.child('Icon'));
-  expect(button.zoom).toBe(0.8);
-  expect(copy.child('Icon')!.getComponent(Sprite)).toMatchObject({ color: '#ff0000', grey: true });
-  expect(copy.child('Name')!.getComponent(Label)).toMatchObject({ text: '装备', fontSize: 30 });
 });

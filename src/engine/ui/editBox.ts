@@ -1,9 +1,8 @@
+import { listenTo } from '../../base/listenTo';
 import { type Undo, undoAll } from '../../base/undo';
-
 import { game } from '../core/game';
 import type { Node } from '../core/node';
 import { type Color, channels } from '../draw/color';
-import { copyMembers } from '../draw/drawing';
 import { layoutText, type TextLayout } from '../text/textLayout';
 import { TextDrawing } from './textDrawing';
 
@@ -11,10 +10,6 @@ declare module '../core/node' {
   interface NodeEvents {
     /** The player changed the text of the edit box on this node. */
     'text-changed': string;
-    'editing-began': void;
-    'editing-ended': void;
-    /** The player pressed return in a box of one line. */
-    'editing-return': void;
   }
 }
 
@@ -27,9 +22,6 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 export class EditBox extends TextDrawing {
   /** Most characters that can be entered, counted in code points; 0 for no limit. */
   maxLength = 0;
-  /** Room between the node's edges and the text. */
-  paddingX = 0;
-  paddingY = 0;
   #multiline = false;
   #placeholder = '';
   #placeholderColor: Color = '#ffffff80';
@@ -100,12 +92,11 @@ export class EditBox extends TextDrawing {
     field.placeholder = this.#placeholder;
     field.autocomplete = 'off';
     field.spellcheck = false;
-    this.#listen(field);
+    this.#fieldEnds = this.#listen(field);
     this.#place();
     game.holder?.appendChild(field);
     this.#showText();
     field.focus();
-    this.node.emit('editing-began');
   }
 
   blur(): void {
@@ -113,11 +104,10 @@ export class EditBox extends TextDrawing {
     if (!field) return;
     this.#field = null;
     this.#composing = false;
-    for (const end of this.#fieldEnds.splice(0)) end();
+    undoAll(this.#fieldEnds);
     this.#take(field);
     field.remove();
     this.#showText();
-    this.node.emit('editing-ended');
   }
 
   override onEnable(): void {
@@ -139,28 +129,10 @@ export class EditBox extends TextDrawing {
     this.relayout();
   }
 
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    this.multiline = source.multiline;
-    super.copyFrom(source, remap);
-    copyMembers<EditBox>(this, source, ['placeholder', 'placeholderColor'], remap);
-    this.#showText();
-  }
-
   protected override fitNode(): void {}
 
   protected override get shown(): boolean {
     return this.text !== '' || this.#placeholder !== '';
-  }
-
-  protected override get area() {
-    const { left, top, width, height } = super.area;
-    const { paddingX, paddingY } = this;
-    return {
-      left: left + paddingX,
-      top: top + paddingY,
-      width: width - 2 * paddingX,
-      height: height - 2 * paddingY,
-    };
   }
 
   protected override makeLayout(): TextLayout {
@@ -175,33 +147,29 @@ export class EditBox extends TextDrawing {
     return { ...layout, lines, height: lines.length * lineHeight };
   }
 
-  #listen(field: Field): void {
-    const on = (target: EventTarget, type: string, handler: (event: Event) => void) => {
-      target.addEventListener(type, handler);
-      this.#fieldEnds.push(() => target.removeEventListener(type, handler));
-    };
-    on(field, 'compositionstart', () => {
-      this.#composing = true;
-    });
-    on(field, 'compositionend', () => {
-      this.#composing = false;
-      this.#take(field);
-    });
-    on(field, 'input', () => {
-      // Half-written characters are the input method's business.
-      if (!this.#composing) this.#take(field);
-    });
-    on(field, 'keydown', (event) => {
-      const { key, isComposing } = event as KeyboardEvent;
-      if (isComposing || (key !== 'Escape' && (key !== 'Enter' || this.multiline))) return;
-      this.blur();
-      if (key === 'Enter') this.node.emit('editing-return');
-    });
-    on(field, 'blur', () => this.blur());
-    // Touches on the drawing do not take the focus away by themselves.
-    on(document, 'pointerdown', (event) => {
-      if (event.target !== field) this.blur();
-    });
+  #listen(field: Field): Undo[] {
+    return [
+      listenTo(field, 'compositionstart', () => {
+        this.#composing = true;
+      }),
+      listenTo(field, 'compositionend', () => {
+        this.#composing = false;
+        this.#take(field);
+      }),
+      listenTo(field, 'input', () => {
+        // Half-written characters are the input method's business.
+        if (!this.#composing) this.#take(field);
+      }),
+      listenTo(field, 'keydown', ({ key, isComposing }: KeyboardEvent) => {
+        const ends = key === 'Escape' || (key === 'Enter' && !this.multiline);
+        if (ends && !isComposing) this.blur();
+      }),
+      listenTo(field, 'blur', () => this.blur()),
+      // Touches on the drawing do not take the focus away by themselves.
+      listenTo(document, 'pointerdown', ({ target }: Event) => {
+        if (target !== field) this.blur();
+      }),
+    ];
   }
 
   /** While it is edited the field shows the text. */

@@ -50,15 +50,6 @@ export class Graphics extends Drawing<PixiGraphics> {
     return this.#add((to) => to.circle(x, y, radius));
   }
 
-  ellipse(x: number, y: number, radiusX: number, radiusY: number): this {
-    return this.#add((to) => to.ellipse(x, y, radiusX, radiusY));
-  }
-
-  /** Angles in radians from the right, counter-clockwise; 0 to π is the upper half. */
-  arc(x: number, y: number, radius: number, start: number, end: number, clockwise = false): this {
-    return this.#add((to) => to.arc(x, y, radius, start, end, clockwise));
-  }
-
   moveTo(x: number, y: number): this {
     return this.#add((to) => to.moveTo(x, y));
   }
@@ -85,21 +76,8 @@ export class Graphics extends Drawing<PixiGraphics> {
   }
 
   override onDestroy(): void {
-    const { context } = this.view;
     super.onDestroy();
     this.view.destroy();
-    // After a clone the shapes are not the view's own.
-    context.destroy();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.color = source.color;
-    const own = this.view.context;
-    this.view.context = source.view.context.clone();
-    own.destroy();
-    this.#path = [...source.#path];
-    this.#used = source.#used;
   }
 
   #add(step: (to: GraphicsContext) => void): this {

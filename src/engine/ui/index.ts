@@ -1,21 +1,18 @@
 // Everything that screens are made of: components that draw, and the player's controls.
-export { type Channels, type Color, channels, keepAlpha, rgba, withAlpha } from '../draw/color';
-export { Drawing } from '../draw/drawing';
+export { type Channels, type Color, channels, rgba } from '../draw/color';
 export { Material } from '../draw/material';
-export type { FillDirection } from '../draw/pictureShape';
-export { textDefaults } from '../text/face';
 export { Alignment } from './alignment';
 export { Button } from './button';
-export { capturePng, captureScreen } from './capture';
+export { captureScreen } from './capture';
 export { ClipMask } from './clipMask';
 export { ClipPlayer } from './clipPlayer';
 export { EditBox } from './editBox';
 export { Graphics } from './graphics';
 export { Label, type LabelFit } from './label';
-export { Layout, type LayoutKind } from './layout';
+export { Layout } from './layout';
 export { ProgressBar } from './progressBar';
 export { RichText } from './richText';
 export { ScrollView } from './scrollView';
 export { Slider } from './slider';
-export { Sprite, type SpriteKind } from './sprite';
+export { Sprite } from './sprite';
 export { TextDrawing } from './textDrawing';

@@ -1,4 +1,3 @@
-import { copyMembers } from '../draw/drawing';
 import { layoutText, type TextLayout } from '../text/textLayout';
 import { TextDrawing } from './textDrawing';
 
@@ -45,11 +44,6 @@ export class Label extends TextDrawing {
     // With the fit `text` the size comes from the layout itself.
     if (this.#fit === 'text') this.view.redraw();
     else this.relayout();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    copyMembers<Label>(this, source, ['fit', 'wrap'], remap);
   }
 
   protected override fitNode(): void {

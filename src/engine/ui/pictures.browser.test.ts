@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Camera, game, Node, RenderTexture } from '..';
 import { ShaderEffect, SpriteFrame } from '../assets';
 import { TestGame } from '../testing/testGame';
-import { capturePng, Graphics, Label, Material, Sprite } from '.';
+import { captureScreen, Graphics, Label, Material, Sprite } from '.';
 
 let test: TestGame;
 
@@ -105,7 +105,7 @@ it('draws shapes upwards from the origin and applies fill and stroke to one path
     .addComponent(Graphics, { fillColor: '#ff0000', lineWidth: 10 });
   pen.strokeColor = '#0000ff';
   pen.rect(0, 0, 100, 50).fill().stroke();
-  pen.arc(-100, 0, 50, 0, Math.PI).fill();
+  pen.circle(-100, 25, 25).fill();
   test.frame();
   const [filled, edge, upper, lower, ground] = test.colorsAt(
     [50, 25],
@@ -185,7 +185,7 @@ it('lets cameras draw into a picture for a frame, lowest row first, on any scree
   const { width, height } = game.screen;
   expect(Number.isInteger(height)).toBe(false);
   const clearing = game.scene!.addChild(new Node('Clearing'));
-  clearing.addComponent(Camera, { priority: -1, draws: false, clearColor: '#00ff00' });
+  clearing.addComponent(Camera, { draws: false, clearColor: '#00ff00' });
   clearing.siblingIndex = 0;
   const camera = test.canvas.addComponent(Camera);
   const pen = test.canvas.addChild(new Node()).addComponent(Graphics, { fillColor: '#ff0000' });
@@ -201,8 +201,8 @@ it('lets cameras draw into a picture for a frame, lowest row first, on any scree
   expect(target.readPixels()).toBeNull();
 
   camera.targetTexture = null;
-  const png = await createImageBitmap(await capturePng());
-  expect([png.width, png.height]).toEqual([390, 844]);
+  const page = captureScreen();
+  expect([page.width, page.height]).toEqual([390, 844]);
 });
 
 it('draws a single node into a picture', () => {

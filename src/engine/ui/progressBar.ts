@@ -45,12 +45,6 @@ export class ProgressBar extends Component {
     this.redraw();
   }
 
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.#totalLength = source.#totalLength;
-    this.#fill = source.#fill;
-  }
-
   protected redraw(): void {
     const { bar } = this;
     if (!bar?.isValid) return;

@@ -1,4 +1,3 @@
-import { copyMembers } from '../draw/drawing';
 import { parseMarkup } from '../text/markup';
 import { layoutText, type TextLayout } from '../text/textLayout';
 import { TextDrawing } from './textDrawing';
@@ -23,11 +22,6 @@ export class RichText extends TextDrawing {
 
   override onResize(): void {
     this.view.redraw();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    copyMembers<RichText>(this, source, ['maxWidth'], remap);
   }
 
   protected override fitNode(): void {

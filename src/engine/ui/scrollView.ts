@@ -2,7 +2,6 @@ import { clamp } from '../../base/clamp';
 import { type Undo, undoAll } from '../../base/undo';
 import type { Point } from '../core/affine';
 import { Component } from '../core/component';
-
 import type { Node } from '../core/node';
 import type { NodeTouch, WheelTurn } from '../input/touch';
 import { easings } from '../tween/easing';
@@ -63,11 +62,6 @@ export class ScrollView extends Component {
     };
   }
 
-  /** Dragged or moving by itself. */
-  get moving(): boolean {
-    return this.#dragging || this.#glide !== null || this.#speed.x !== 0 || this.#speed.y !== 0;
-  }
-
   /** Ends inertia and any movement to an offset. */
   stop(): void {
     this.#glide = null;
@@ -83,12 +77,8 @@ export class ScrollView extends Component {
     else this.#moveTo(to.x, to.y);
   }
 
-  scrollToTop(seconds = 0): void {
-    this.scrollTo(this.#offset.x, 0, seconds);
-  }
-
-  scrollToBottom(seconds = 0): void {
-    this.scrollTo(this.#offset.x, this.maxOffset.y, seconds);
+  scrollToTop(): void {
+    this.scrollTo(this.#offset.x, 0);
   }
 
   override onEnable(): void {
@@ -128,11 +118,6 @@ export class ScrollView extends Component {
     } else {
       this.#coast(dt);
     }
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    Object.assign(this.#offset, source.#offset);
   }
 
   get #window(): Node {

@@ -1,7 +1,6 @@
 import { clamp } from '../../base/clamp';
 import { type Undo, undoAll } from '../../base/undo';
 import { Component } from '../core/component';
-
 import type { Node } from '../core/node';
 import type { NodeTouch } from '../input/touch';
 
@@ -41,11 +40,6 @@ export class Slider extends Component {
 
   override onResize(): void {
     this.#place();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    this.#progress = source.#progress;
   }
 
   #follow(touch: NodeTouch): void {

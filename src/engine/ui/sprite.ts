@@ -2,7 +2,7 @@ import type { Mesh, MeshGeometry, Shader } from 'pixi.js';
 import type { SpriteFrame } from '../assets/spriteFrame';
 import type { Node } from '../core/node';
 import { type Color, channels } from '../draw/color';
-import { copyMembers, Drawing } from '../draw/drawing';
+import { Drawing } from '../draw/drawing';
 import type { Material } from '../draw/material';
 import { Picture } from '../draw/picture';
 import {
@@ -17,20 +17,6 @@ import {
 /** How the picture covers the node. A picture without borders is stretched as a whole even when `sliced`. */
 export type SpriteKind = 'sliced' | 'simple' | 'tiled' | 'filled';
 
-const MEMBERS = [
-  'kind',
-  'sizing',
-  'frame',
-  'color',
-  'grey',
-  'fillDirection',
-  'fillStart',
-  'fillRange',
-  'fillCenterX',
-  'fillCenterY',
-  'material',
-] as const;
-
 /** Shows a picture over the node's rectangle. */
 export class Sprite extends Drawing {
   #frame: SpriteFrame | null = null;
@@ -40,7 +26,7 @@ export class Sprite extends Drawing {
   #grey = false;
   #material: Material | 'grey' | null = null;
   #effectView: Mesh<MeshGeometry, Shader> | null = null;
-  readonly #filling: Filling = { direction: 'horizontal', start: 0, range: 1, centerX: 0.5, centerY: 0.5 };
+  readonly #filling: Filling = { direction: 'horizontal', start: 0, range: 1 };
 
   constructor(node: Node) {
     super(node, new Picture((picture) => this.#write(picture)));
@@ -131,21 +117,6 @@ export class Sprite extends Drawing {
     this.#fill('direction', value);
   }
 
-  /** The middle of a radial filling, as shares of the node from its lower left corner. */
-  get fillCenterX(): number {
-    return this.#filling.centerX;
-  }
-  set fillCenterX(value: number) {
-    this.#fill('centerX', value);
-  }
-
-  get fillCenterY(): number {
-    return this.#filling.centerY;
-  }
-  set fillCenterY(value: number) {
-    this.#fill('centerY', value);
-  }
-
   override onResize(): void {
     this.#redraw();
   }
@@ -154,11 +125,6 @@ export class Sprite extends Drawing {
     this.#watch(false);
     this.#dropEffect();
     super.onDestroy();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    super.copyFrom(source, remap);
-    copyMembers<Sprite>(this, source, MEMBERS, remap);
   }
 
   #fill<K extends keyof Filling>(key: K, value: Filling[K]): void {

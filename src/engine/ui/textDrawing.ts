@@ -3,7 +3,7 @@ import type { ComponentProps } from '../core/component';
 import { game } from '../core/game';
 import type { Node } from '../core/node';
 import type { Color } from '../draw/color';
-import { copyMembers, Drawing } from '../draw/drawing';
+import { Drawing } from '../draw/drawing';
 import { faceOf, fontChanges, textDefaults } from '../text/face';
 import { glyphAtlas } from '../text/glyphAtlas';
 import type { MarkupStyle } from '../text/markup';
@@ -11,23 +11,6 @@ import type { TextLayout, TextStyle } from '../text/textLayout';
 import { type PlacedText, TextView } from '../text/textView';
 
 const SHARES = { left: 0, top: 0, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
-
-const MEMBERS = [
-  'text',
-  'font',
-  'fontSize',
-  'lineHeight',
-  'weight',
-  'bold',
-  'italic',
-  'color',
-  'outlineColor',
-  'outlineWidth',
-  'drop',
-  'alignX',
-  'alignY',
-  'grey',
-] as const;
 
 /** What labels and rich texts have in common. Sizes of the text are known right after each change. */
 export abstract class TextDrawing extends Drawing<TextView> {
@@ -208,14 +191,6 @@ export abstract class TextDrawing extends Drawing<TextView> {
   override onEnable(): void {
     // Fonts came or letters went while the node was outside the scene.
     if (this.#epoch !== glyphAtlas.epoch) this.relayout();
-  }
-
-  override copyFrom(source: this, remap: <V>(value: V) => V): void {
-    this.#holding = true;
-    super.copyFrom(source, remap);
-    copyMembers<TextDrawing>(this, source, MEMBERS, remap);
-    this.#holding = false;
-    this.relayout();
   }
 
   /** Lays the text out anew and fits the node to it where the component says so. */

@@ -23,7 +23,8 @@ export default function gm(): Node {
     hint: { key: 'gm_arguments_placeholder' },
   } as const;
   const argumentLines = put(panel, input(lines), 32, 242).getComponentInChildren(EditBox)!;
-  argumentLines.assign({ multiline: true, paddingY: 8 });
+  argumentLines.multiline = true;
+  argumentLines.node.height -= 16;
   caption('gm_response', 418);
   put(panel, ground('inner', { name: 'Response', width: 616, height: 220 }), 32, 462);
   const response = scrollText('body', { width: 560, height: 192, color: colors.textSoft });
