@@ -15,6 +15,7 @@ import {
   type Row,
   setProgress,
   setText,
+  showEach,
 } from '../../ui/kit';
 import type { ActivityCardRow, ActivityTaskRow } from './activityWindowState';
 import { claimButton } from './claimButton';
@@ -75,13 +76,12 @@ const ROOM = 184;
 /** Side by side, the smaller the more there are. */
 function showItems(holder: Node, items: readonly ItemCellData[], binding: string): void {
   const size = Math.min(CELL, ROOM / Math.max(1, items.length));
-  while (holder.children.length > items.length) holder.children.at(-1)!.destroy();
-  for (const [at, item] of items.entries()) {
-    const cell = holder.children[at] ?? holder.addChild(itemCell(CELL, { detailOnClick: true }));
+  const make = () => itemCell(CELL, { detailOnClick: true });
+  showEach(holder, items, make, (cell, item, at) => {
     cell.set({ x: (at - (items.length - 1) / 2) * (size + 4), scale: size / CELL });
     const options = { bindingKey: `${binding}:${item.baseId}`, countText: `×${item.count}` };
     void cell.getComponent(ItemCell)!.render(item, options);
-  }
+  });
 }
 
 /** A task of the battle pass. */

@@ -1,5 +1,5 @@
 import { Component, Node } from '../../engine';
-import { button, colors, label, put, row, setAvailable, setText, textOf } from '../../ui/kit';
+import { button, colors, label, put, row, setAvailable, setText, showEach, textOf } from '../../ui/kit';
 import type { ShopChestDraw, ShopDrawCost } from './shopPageState';
 import { currencyIcon, showCurrency } from './shopPictures';
 
@@ -24,9 +24,7 @@ export class DrawButton extends Component {
     // Without anything to pay the reason stands in its place.
     const lines: readonly ShopDrawCost[] =
       costs.length > 0 ? costs : [{ id: 0, name: '', icon: '', caption: price, affordable }];
-    while (this.price.children.length > lines.length) this.price.children.at(-1)!.destroy();
-    for (const [at, line] of lines.entries())
-      showCost(this.price.children[at] ?? this.price.addChild(costLine()), line);
+    showEach(this.price, lines, costLine, showCost);
     setAvailable(this.node, enabled);
     if (!enabled) return;
     for (const [at, line] of lines.entries())

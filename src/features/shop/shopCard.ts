@@ -16,6 +16,7 @@ import {
   richLabel,
   setAvailable,
   setText,
+  showEach,
   textOf,
 } from '../../ui/kit';
 import { QBButton } from '../../ui/widgets/qbButton';
@@ -92,9 +93,8 @@ function showRewards(holder: Node, rewards: readonly ShopReward[]): void {
   const rows = Math.ceil(rewards.length / 2);
   const scale = rewards.length > 1 ? Math.min(0.82, 1.4 / rows) : 1;
   const columns = Math.min(2, rewards.length);
-  while (holder.children.length > rewards.length) holder.children.at(-1)!.destroy();
-  for (const [at, { id, name, count, quality, icon: art }] of rewards.entries()) {
-    const cell = holder.children[at] ?? holder.addChild(itemCell(108, { detailOnClick: true }));
+  const make = () => itemCell(108, { detailOnClick: true });
+  showEach(holder, rewards, make, (cell, { id, name, count, quality, icon: art }, at) => {
     cell.set({
       x: 110 * ((at % 2) - (columns - 1) / 2) * scale,
       y: 110 * ((rows - 1) / 2 - Math.floor(at / 2)) * scale,
@@ -102,7 +102,7 @@ function showRewards(holder: Node, rewards: readonly ShopReward[]): void {
     });
     const data = { baseId: id, name, count, quality, icon: art };
     void cell.getComponent(ItemCell)!.render(data, { frame: 'goods', countText: `×${count}` });
-  }
+  });
 }
 
 interface BuyButton extends Node {

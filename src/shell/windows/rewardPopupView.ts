@@ -3,6 +3,7 @@ import { BindViewModel } from '../../core/models';
 import { isValid, type Node, type Undo } from '../../engine';
 import { ClipMask, type Label, type ScrollView } from '../../engine/ui';
 import { ItemCell, itemCell } from '../../equipment/items/itemCell';
+import { showEach } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { MenuViewport } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
@@ -38,7 +39,6 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
   hint!: Label;
   scroll!: ScrollView;
 
-  private readonly cells: Node[] = [];
   private cancelDismissal: Undo = () => {};
   private dismissing = false;
 
@@ -97,22 +97,15 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
     const hasHint = this.hint.text !== '';
     this.hint.node.y = items.length > 0 ? TOP - height - HINT.height / 2 : TOP - height / 2;
     this.ground.height = TITLE_Y - TOP + height + (hasHint && items.length > 0 ? HINT.end : END);
-    for (const [i, item] of items.entries()) {
-      const row = Math.floor(i / COLUMNS);
+    const make = () => itemCell(98, { glow: true });
+    showEach(scroll.content!, items, make, (cell, item, at) => {
+      const row = Math.floor(at / COLUMNS);
       const columns = Math.min(COLUMNS, items.length - COLUMNS * row);
-      const cell = this.cellAt(i);
-      cell.setPosition(PITCH * ((i % COLUMNS) - (columns - 1) / 2), -PITCH * (row + 0.5));
-      void cell
-        .getComponent(ItemCell)!
-        .render(item, { showLevel: false, countText: rewardCountText(item, true) });
-    }
-    for (const [i, cell] of this.cells.entries()) cell.active = i < items.length;
+      cell.setPosition(PITCH * ((at % COLUMNS) - (columns - 1) / 2), -PITCH * (row + 0.5));
+      const look = { showLevel: false, countText: rewardCountText(item, true) };
+      void cell.getComponent(ItemCell)!.render(item, look);
+    });
     scroll.scrollToTop();
-  }
-
-  private cellAt(index: number): Node {
-    this.cells[index] ??= this.scroll.content!.addChild(itemCell(98, { glow: true }));
-    return this.cells[index];
   }
 
   private fit({ virtualHeight }: MenuViewport): void {

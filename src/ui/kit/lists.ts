@@ -55,6 +55,24 @@ export function listOf<T>(node: ListNode<T>): QBScrollView<T> {
   return node.getComponent(QBScrollView<T>)!;
 }
 
+/**
+ * Shows each element with a child of its own. Children are made once and serve whatever comes later; those that are
+ * not needed are hidden.
+ */
+export function showEach<T>(
+  parent: Node,
+  elements: readonly T[],
+  make: () => Node,
+  show: (child: Node, element: T, at: number) => void,
+): void {
+  for (const [at, element] of elements.entries()) {
+    const child = parent.children[at] ?? parent.addChild(make());
+    child.active = true;
+    show(child, element, at);
+  }
+  for (const child of parent.children.slice(elements.length)) child.active = false;
+}
+
 export interface ScrollTextOptions extends Pick<LabelOptions, 'align' | 'color' | 'size'> {
   name?: string;
   width: number;
