@@ -46,7 +46,6 @@ const ENDING_WITH_SCENE: readonly ServiceClass<{ dispose(): void }>[] = [
 /** Begins the game, at the first start and after every relogin: services, protocol, and the loading screen. */
 export class Launcher extends Component {
   private registry: ServiceRegistry | null = null;
-  private clickEffect: GlobalClickEffect | null = null;
   private readonly disposables = new DisposableStore();
 
   override onLoad(): void {
@@ -62,7 +61,7 @@ export class Launcher extends Component {
     const views = registry.require(ViewService);
     openInitialRoute(views);
     this.offerCommands(views, registry.require(EnvironmentService));
-    this.answerTouches(views.getViewLoadingUI().canvas?.node);
+    this.answerTouches(views.getViewLoadingUI().canvas?.node, registry.require(AudioService));
   }
 
   override onDestroy(): void {
@@ -92,25 +91,18 @@ export class Launcher extends Component {
   }
 
   /** Every touch is seen and heard, whatever it hits. */
-  private answerTouches(canvas: Node | undefined): void {
+  private answerTouches(canvas: Node | undefined, audio: AudioService): void {
     if (!canvas) {
       logger.warn('注册全局点击音效失败: Canvas 节点不存在');
       return;
     }
-    this.clickEffect = this.node.getComponent(GlobalClickEffect) ?? this.node.addComponent(GlobalClickEffect);
-    this.clickEffect.initialize(canvas);
-    this.disposables.add(() => this.clickEffect?.dispose());
-    this.disposables.add(
-      canvas.on('touch-start', (touch) => this.onGlobalTouchStart(touch), { capture: true }),
-    );
-  }
-
-  private onGlobalTouchStart(touch: NodeTouch): void {
-    this.clickEffect?.playAt(touch);
-    this.registry
-      ?.resolve(AudioService)
-      ?.playOneShot('button')
-      .catch((error) => logger.warn('播放全局点击音效失败:', error));
+    const effect = this.node.addComponent(GlobalClickEffect);
+    effect.initialize(canvas);
+    const answer = (touch: NodeTouch) => {
+      effect.playAt(touch);
+      audio.playOneShot('button').catch((error) => logger.warn('播放全局点击音效失败:', error));
+    };
+    this.disposables.add(canvas.on('touch-start', answer, { capture: true }));
   }
 
   private onProtoMessage(id: number, body: unknown, errorCode = 0, errorMessage = ''): void {

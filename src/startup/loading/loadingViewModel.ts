@@ -23,13 +23,12 @@ const BACKGROUND_VIEWS = [ViewKeys.MainUI, ViewKeys.SkillUI, ViewKeys.SettingVie
 @BindModel(LoadingModel)
 export class LoadingViewModel extends ViewModelBase<LoadingModel> {
   private started = false;
-  private warmupAdded = false;
-  private backgroundPreloaded = false;
   private updateFound = false;
 
   constructor() {
     super();
     this.followHotUpdate();
+    this.model.addResource(loginScreen());
     this.model.onCompleted(() => void this.openLogin());
     this.model.onFailed((message) => {
       if (this.disposed) return;
@@ -107,10 +106,6 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
     const restarting = await this.update();
     if (this.disposed || restarting) return;
     this.model.retryVisible.value = false;
-    if (!this.warmupAdded) {
-      this.warmupAdded = true;
-      this.model.addResource(loginScreen());
-    }
     await this.model.startLoading();
   }
 
@@ -171,12 +166,9 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
       return;
     }
     // The loading screen is gone, and this view model with it; what follows belongs to the whole game.
-    if (!this.backgroundPreloaded) {
-      this.backgroundPreloaded = true;
-      screens
-        .preloadUI(BACKGROUND_VIEWS, 2)
-        .catch((error) => this.logWarn(TAG, '登录后界面后台预热失败:', error));
-    }
+    screens
+      .preloadUI(BACKGROUND_VIEWS, 2)
+      .catch((error) => this.logWarn(TAG, '登录后界面后台预热失败:', error));
     Context.getService(AudioService)
       ?.playBgm('BGM')
       .catch((error) => this.logWarn(TAG, '播放默认 BGM 失败:', error));
