@@ -1,3 +1,4 @@
+import { shared } from '../../base/shared';
 import { ToastPort } from '../../core/servicePorts';
 import { Canvas, game, isValid, type Node, type Undo } from '../../engine';
 import { Prefab } from '../../engine/assets';
@@ -20,23 +21,16 @@ export class ToastService extends ToastPort {
   private _disposed = false;
   private _cancelTick: Undo = () => {};
 
-  constructor(toastClass: ToastClass) {
+  constructor(private readonly toastClass: ToastClass) {
     super();
-    loadResource(toastClass.prefabPath, Prefab).then(
-      (prefab) => {
-        if (this._disposed) return;
-        this._toastPrefab = prefab;
-        if (this._queue.length > 0) this.startTicking();
-      },
-      // Without its prefab no toast is shown; there is no better place to say so.
-      () => {},
-    );
+    void this.load();
   }
 
   showToast({ message }: { message: string }): void {
     if (this._disposed) return;
     this._queue.push(message);
     if (this._toastPrefab) this.startTicking();
+    else void this.load();
   }
 
   dispose(): void {
@@ -50,6 +44,18 @@ export class ToastService extends ToastPort {
     this._toastRoot = null;
     this._toastPrefab = null;
   }
+
+  private readonly load = shared(async () => {
+    try {
+      const prefab = await loadResource(this.toastClass.prefabPath, Prefab);
+      if (this._disposed) return;
+      this._toastPrefab = prefab;
+      if (this._queue.length > 0) this.startTicking();
+    } catch {
+      // The next message tries again; these would come too late then.
+      this._queue.length = 0;
+    }
+  });
 
   private startTicking(): void {
     if (this._ticking) return;

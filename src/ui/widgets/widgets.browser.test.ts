@@ -6,6 +6,7 @@ import { RedDotService, RedDotType } from '../../core/redDots';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { isValid, Node } from '../../engine';
 import { assets, Bundle, Prefab, registerPrefab } from '../../engine/assets';
+import { heldLoads } from '../../engine/testing/heldLoads';
 import { TestGame } from '../../engine/testing/testGame';
 import { Alignment, ClipMask, Label, RichText, Sprite } from '../../engine/ui';
 import { GlobalClickEffect } from './globalClickEffect';
@@ -175,6 +176,26 @@ describe('toasts', () => {
     service.showToast({ message: 'late' });
     test.frame();
     expect(test.canvas.child('UIToastRoot')).toBeNull();
+  });
+
+  it('come again after their prefab could not be loaded', async () => {
+    class LateToast extends RichToast {
+      static override prefabPath = 'Toast/Late';
+    }
+    registerPrefab('resources', LateToast.prefabPath, () => {
+      const node = new Node('Late');
+      node.addComponent(LateToast);
+      return node;
+    });
+    const held = heldLoads();
+    const service = new ToastService(LateToast);
+    await settle();
+    await held.fail(LateToast.prefabPath, 'no network');
+    held.release();
+    service.showToast({ message: 'heard' });
+    await test.until(() => test.canvas.child('UIToastRoot')?.children.length === 1);
+    service.dispose();
+    test.frame();
   });
 
   it('leave banners to fade by themselves', () => {
