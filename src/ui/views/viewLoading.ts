@@ -3,6 +3,7 @@ import { text } from '../../core/text/text';
 import { type Canvas, isValid, Node } from '../../engine';
 import { Graphics, Label } from '../../engine/ui';
 import { colors, fonts } from '../kit/theme';
+import { ColorField } from '../widgets/colorField';
 
 /** Covers the screen while the prefab of a view is on its way. */
 export abstract class ViewLoadingUIBase {
@@ -50,17 +51,14 @@ export class CustomViewLoadingUI extends ViewLoadingUIBase {
 
   constructor(canvas: Canvas) {
     super(canvas);
-    const { width, height } = this.node;
-    const panel = this.node.addComponent(Graphics, { fillColor: 'rgb(8,10,18)' });
-    panel.rect(-width / 2, -height / 2, width, height).fill();
-
+    this.node.addComponent(ColorField, { fillColor: 'rgb(8,10,18)' });
     const track = this.drawing('ProgressTrack');
     track.fillColor = 'rgba(255,255,255,0.176)';
     track.roundRect(-BAR.width / 2, -BAR.height / 2, BAR.width, BAR.height, BAR.radius).fill();
     this.progressGraphics = this.drawing('ProgressFill');
     this.progressGraphics.fillColor = colors.accent;
 
-    const tip = this.node.addChild(new Node('TipLabel', { y: -92, width, height: 48 }));
+    const tip = this.node.addChild(new Node('TipLabel', { y: -92, width: this.node.width, height: 48 }));
     this.tipLabel = tip.addComponent(Label, {
       fit: 'none',
       font: fonts.body,

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { settle } from '../../base/settle';
 import { LoggerService } from '../../core/logger';
 import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
-import { Node } from '../../engine';
+import { game, Node } from '../../engine';
 import { assets, Bundle, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { AlphaAnimation } from './viewAnimations';
@@ -115,6 +115,14 @@ describe('opening', () => {
     expect(views.getOpenViews().map(({ key }) => key)).toEqual([Shop, Page]);
   });
 
+  it('covers the whole screen meanwhile, also when that grows', async () => {
+    const { node } = views.getViewLoadingUI();
+    void views.openUI(Page);
+    test.resize(360, 900);
+    test.frame();
+    expect(game.input.nodeAt(360, test.canvas.height - 1)).toBe(node);
+  });
+
   it('merges requests of one key and takes the newest parameters and parent', async () => {
     const host = views.getLayerNode(ViewType.FULL).addChild(new Node('Host'));
     const first = views.openUIInParent(Page, host, { text: 'old' });
@@ -215,6 +223,8 @@ describe('closing', () => {
     const end = views.closeUI(Popup);
     await views.openUI(Popup);
     expect(views.getUI(Popup)).not.toBe(old);
+    // What the old one still had under way must not close its successor.
+    void old.close();
     test.frame(0.13, 2);
     expect(await end).toBe(true);
     expect(views.getUI(Popup)!.node.isValid).toBe(true);

@@ -70,7 +70,10 @@ export class ViewService extends ScreensPort {
     this._viewLoadingUI = new options.ViewLoadingUIClass(canvas);
     this._layers.getLayerNode(ViewType.LOADING).addChild(this._viewLoadingUI.node);
     this._prefabs = new ViewPrefabs(this._logger, (ratio) => this._viewLoadingUI.updateProgress(ratio));
-    this._stopFollowing = canvas.node.on('size-changed', () => this.updateMask());
+    this._stopFollowing = canvas.node.on('size-changed', () => {
+      this.updateMask();
+      this._viewLoadingUI.updateSize();
+    });
   }
 
   // ---- opening ----
@@ -223,7 +226,8 @@ export class ViewService extends ScreensPort {
     this._viewCaches.push(entry);
     placeInOrder(entry, this._viewCaches);
     view.param = pending.param as ViewBase['param'];
-    view.closer = () => this.closeUI(key);
+    // By then another view may have the key.
+    view.closer = async () => entry.closing ?? (this._viewCaches.includes(entry) && this.closeUI(key));
     return entry;
   }
 
