@@ -19,7 +19,12 @@ import { sessionShell } from './sessionShell';
 import { ReconnectTrigger, WebSocketService } from './webSocketService';
 
 export * from './accountProtocolClient';
-export { ACCOUNT_SYNC_QUERIES, type AccountRequestName } from './accountRequests';
+export {
+  ACCOUNT_SYNC_QUERIES,
+  type AccountRequestName,
+  CLAIM_REQUESTS,
+  STRENGTH_REQUESTS,
+} from './accountRequests';
 
 /** The one way to ask the game server for player data. */
 export const accountProtocol = new AccountProtocolClient(

@@ -1,13 +1,13 @@
+import { isPositiveInteger } from '../base/checks';
 import { longToDecimalString } from '../core/longValue';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
-import type { ActivityAction } from '../player/activityInventory';
-import type { StrengthKind } from '../player/equipmentInventory';
 import { PlayerPrefService } from '../player/playerPref';
 import {
   type AccountRequestName,
   accountRequestBlockReason,
+  CLAIM_REQUESTS,
   EQUIP_WRITE_IDS,
   INVENTORY_WRITE_IDS,
   RET_CHECKED_IDS,
@@ -15,6 +15,7 @@ import {
   requestId,
   requestTarget,
   SKILL_WRITE_IDS,
+  STRENGTH_REQUESTS,
   SYNC_QUERY_IDS,
   TALENT_WRITE_IDS,
 } from './accountRequests';
@@ -47,21 +48,6 @@ interface PendingAccountRequest {
 
 /** What an advertisement is watched for; at most one of the records may be there. */
 export type AdvertisementContext = Omit<c2s_advertisement_reward, 'base_id' | 'type'>;
-
-const CLAIM_REQUESTS: Readonly<Record<ActivityAction, AccountRequestName>> = {
-  sign: 'seven_day_sign_reward',
-  base: 'battle_pass_base_reward',
-  more: 'battle_pass_more_reward',
-  task: 'battle_pass_task_reward',
-  'sign-ad': 'advertisement_reward',
-  'level-ad': 'advertisement_reward',
-};
-
-const STRENGTH_REQUESTS: Readonly<Record<StrengthKind, AccountRequestName>> = {
-  strengthen: 'equip_strength',
-  'strength-diamond': 'equip_strength_diamond',
-  'strength-ad': 'advertisement_reward',
-};
 
 /** The records that travel with data; the others only say what the advertisement was for. */
 const CONTEXT_RECORDS: {
@@ -190,7 +176,7 @@ export class AccountProtocolClient {
     const contexts = (Object.keys(CONTEXT_RECORDS) as (keyof AdvertisementContext)[]).filter(
       (name) => info[name],
     );
-    if (!Number.isInteger(adId) || adId <= 0 || contexts.length > 1) {
+    if (!isPositiveInteger(adId) || contexts.length > 1) {
       throw new Error(text('account_ad_config_invalid'));
     }
     if (!this.active || !this.ready()) throw unavailable();

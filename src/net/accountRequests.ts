@@ -1,6 +1,8 @@
 import { FeatureId } from '../core/featureGates';
 import { longToDecimalString } from '../core/longValue';
 import { featureBlockReason } from '../core/progression';
+import type { ActivityAction } from '../player/activityInventory';
+import type { StrengthKind } from '../player/equipmentInventory';
 import { c2s_proto_id, type RequestName } from './protocolTable';
 
 /** What fills the player store at the start of a session, in the order in which it is asked. */
@@ -69,6 +71,23 @@ export type AccountRequestName =
   | 'guide_step_finish'
   | 'player_mail_read'
   | 'player_mail_delete';
+
+/** The request behind each claim of an activity, whose reply says what became of it. */
+export const CLAIM_REQUESTS = {
+  sign: 'seven_day_sign_reward',
+  base: 'battle_pass_base_reward',
+  more: 'battle_pass_more_reward',
+  task: 'battle_pass_task_reward',
+  'sign-ad': 'advertisement_reward',
+  'level-ad': 'advertisement_reward',
+} as const satisfies Record<ActivityAction, AccountRequestName>;
+
+/** The same for each way to strengthen a piece. */
+export const STRENGTH_REQUESTS = {
+  strengthen: 'equip_strength',
+  'strength-diamond': 'equip_strength_diamond',
+  'strength-ad': 'advertisement_reward',
+} as const satisfies Record<StrengthKind, AccountRequestName>;
 
 export const requestId = (name: RequestName): number => c2s_proto_id[`c2s_${name}`];
 const idsOf = (names: readonly RequestName[]): ReadonlySet<number> => new Set(names.map(requestId));

@@ -1,9 +1,9 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
-import type { ActivityAction } from '../player/activityInventory';
 import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
+import { CLAIM_REQUESTS, requestId } from './accountRequests';
 import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { t_reward } from './schema/common';
@@ -24,14 +24,6 @@ const REWARDING: readonly number[] = [
 
 const TASK_REWARD = s2c_proto_id.s2c_battle_pass_task_reward;
 
-/** The reply that answers each claim; those for advertisements are answered with the other items. */
-const CLAIMS: ReadonlyMap<number, ActivityAction> = new Map([
-  [s2c_proto_id.s2c_seven_day_sign_reward, 'sign'],
-  [s2c_proto_id.s2c_battle_pass_base_reward, 'base'],
-  [s2c_proto_id.s2c_battle_pass_more_reward, 'more'],
-  [TASK_REWARD, 'task'],
-]);
-
 /** Sign-in and battle pass. */
 export class ActivityProtoHandler implements ProtoHandler {
   getProtoIds(): readonly number[] {
@@ -48,7 +40,7 @@ export class ActivityProtoHandler implements ProtoHandler {
         if (REWARDING.includes(id) && reward_list.length > 0)
           EventTrigger.dispatch(GameEvent.ActivityRewardResult, reward_list);
       }
-      if (mirror.pending && mirror.pending.action === CLAIMS.get(id)) {
+      if (mirror.pending && requestId(CLAIM_REQUESTS[mirror.pending.action]) === id) {
         const refused = id === TASK_REWARD && (body as ReplyBody<'battle_pass_task_reward'>)?.ret !== 1;
         mirror.settle(errorCode > 0 || refused);
       }

@@ -1,10 +1,10 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
-import type { StrengthKind } from '../player/equipmentInventory';
 import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
+import { CLAIM_REQUESTS, requestId, STRENGTH_REQUESTS } from './accountRequests';
 import { type ProtocolName, s2c_proto_id } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { s2c_shop_buy } from './schema/item';
@@ -26,11 +26,7 @@ const ADVERTISEMENT_REWARD = s2c_proto_id.s2c_advertisement_reward;
 const SHOP_BUY = s2c_proto_id.s2c_shop_buy;
 const LOCK = s2c_proto_id.s2c_equip_lock_or_unlock;
 
-const STRENGTH_KINDS: ReadonlyMap<number, StrengthKind> = new Map([
-  [s2c_proto_id.s2c_equip_strength, 'strengthen'],
-  [s2c_proto_id.s2c_equip_strength_diamond, 'strength-diamond'],
-  [ADVERTISEMENT_REWARD, 'strength-ad'],
-]);
+const STRENGTH_IDS = Object.values(STRENGTH_REQUESTS).map(requestId);
 
 /** Items, resources, advertisements, equipment and the shop, and whatever was pending on their replies. */
 export class ItemProtoHandler implements ProtoHandler {
@@ -60,9 +56,10 @@ export class ItemProtoHandler implements ProtoHandler {
     const settled = accountProtocol.complete(id, body, errorCode, errorMessage);
 
     if (id === LOCK) equipmentChanged();
-    const kind = STRENGTH_KINDS.get(id);
-    if (kind) {
-      if (failed && store?.equipment.strengthPending?.kind === kind) store.equipment.strengthPending = null;
+    if (STRENGTH_IDS.includes(id)) {
+      const strength = store?.equipment.strengthPending;
+      if (failed && strength && requestId(STRENGTH_REQUESTS[strength.kind]) === id)
+        store.equipment.strengthPending = null;
       equipmentChanged();
     }
     if (shop) shopChanged();
@@ -72,8 +69,8 @@ export class ItemProtoHandler implements ProtoHandler {
 }
 
 function settleAdvertisementClaim({ activities }: PlayerPrefService, failed: boolean): boolean {
-  const action = activities.pending?.action;
-  if (action !== 'sign-ad' && action !== 'level-ad') return false;
+  const { pending } = activities;
+  if (!pending || CLAIM_REQUESTS[pending.action] !== 'advertisement_reward') return false;
   activities.settle(failed);
   return true;
 }

@@ -2,7 +2,7 @@ import type { RewardItem } from '../../battle/sim/ports';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { decimalStringToLong } from '../../core/longValue';
 import { text } from '../../core/text/text';
-import { type AccountRequestName, accountProtocol, watchAdvertisement } from '../../net/accountProtocol';
+import { accountProtocol, STRENGTH_REQUESTS, watchAdvertisement } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';
 import type { StrengthKind } from '../../player/equipmentInventory';
 import type { PlayerPrefService } from '../../player/playerPref';
@@ -12,13 +12,6 @@ import { STRENGTH_ADVERTISEMENT } from './equipmentTables';
 type CommandOf<K extends EquipmentCommand['kind']> = Extract<EquipmentCommand, { kind: K }>;
 type OtherKind = Exclude<EquipmentCommand['kind'], StrengthKind>;
 type Gains = Partial<Pick<EquipmentResult, 'items' | 'rewards'>>;
-
-/** Which answer says what became of a strengthening. */
-const STRENGTH_REQUESTS: Readonly<Record<StrengthKind, AccountRequestName>> = {
-  strengthen: 'equip_strength',
-  'strength-ad': 'advertisement_reward',
-  'strength-diamond': 'equip_strength_diamond',
-};
 
 const isStrength = (command: EquipmentCommand): command is CommandOf<StrengthKind> =>
   command.kind in STRENGTH_REQUESTS;

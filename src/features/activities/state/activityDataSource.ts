@@ -4,8 +4,8 @@ import { Context } from '../../../core/serviceContainer';
 import { TableReaderService } from '../../../core/tableReader';
 import { text } from '../../../core/text/text';
 import {
-  type AccountRequestName,
   accountProtocol,
+  CLAIM_REQUESTS,
   showAccountError,
   watchAdvertisement,
 } from '../../../net/accountProtocol';
@@ -25,15 +25,6 @@ const CHANGES = [
 
 const QUERIES = { 'seven-day': 'seven_day_sign_info', 'battle-pass': 'battle_pass_info' } as const;
 const SCENES = { 'seven-day': 'seven_day_ad_sign', 'battle-pass': 'battle_pass_ad_up_lv' } as const;
-
-const REQUESTS = {
-  sign: 'seven_day_sign_reward',
-  base: 'battle_pass_base_reward',
-  more: 'battle_pass_more_reward',
-  task: 'battle_pass_task_reward',
-  'sign-ad': 'advertisement_reward',
-  'level-ad': 'advertisement_reward',
-} as const satisfies Record<ActivityAction, AccountRequestName>;
 
 const announce = () => EventTrigger.dispatch(GameEvent.ActivityInfoUpdate);
 
@@ -55,7 +46,7 @@ export function createActivityDataSource(kind: ActivityKind) {
   /** False when an advertisement was not watched to its end, or nobody waits for its reward any more. */
   async function send(action: ActivityAction, id: number, stillWanted: () => boolean): Promise<boolean> {
     if (!needsAdvertisement(action)) {
-      await accountProtocol.request(REQUESTS[action], { base_id: id });
+      await accountProtocol.request(CLAIM_REQUESTS[action], { base_id: id });
       return true;
     }
     const info = action === 'sign-ad' ? { seven_day_sign_info: { base_id: id } } : { battle_pass_info: {} };
@@ -111,7 +102,7 @@ export function createActivityDataSource(kind: ActivityKind) {
       } catch (error) {
         if (!isSession()) return;
         // A claim without an answer may have been granted; the server's next word tells.
-        if (claim && accountProtocol.isUncertain(REQUESTS[action])) claim.uncertain = true;
+        if (claim && accountProtocol.isUncertain(CLAIM_REQUESTS[action])) claim.uncertain = true;
         else drop();
         showAccountError(error);
       } finally {
