@@ -1,3 +1,4 @@
+import type { Undo } from '../base/undo';
 import type { Observable } from './observable';
 
 /** One widget seen as a value; `onChange` tells what the user did. */
@@ -7,17 +8,17 @@ export interface IUIAdapter<T> {
   onChange(callback: (value: T) => void): void;
 }
 
-/** Ties an observable value to a widget. The returned functions end the binding. */
+/** Ties an observable value to a widget, which shows it from the start. */
 export class Binder {
-  static bind<T>(observable: Observable<T>, adapter: IUIAdapter<T>): () => void {
-    return Binder.follow(observable, adapter, (value) => adapter.setValue(value));
+  static bind<T>(observable: Observable<T>, adapter: IUIAdapter<T>): Undo {
+    showIn(adapter, observable.value);
+    return observable.on((value) => adapter.setValue(value));
   }
 
-  static bindTwoWay<T>(observable: Observable<T>, adapter: IUIAdapter<T>): () => void {
+  static bindTwoWay<T>(observable: Observable<T>, adapter: IUIAdapter<T>): Undo {
     let active = true;
-    const stop = Binder.follow(observable, adapter, (value) => {
-      if (adapter.getValue() !== value) adapter.setValue(value);
-    });
+    showIn(adapter, observable.value);
+    const stop = observable.on((value) => showIn(adapter, value));
     adapter.onChange((value) => {
       if (active && observable.value !== value) observable.value = value;
     });
@@ -26,21 +27,9 @@ export class Binder {
       stop();
     };
   }
+}
 
-  private static follow<T>(
-    observable: Observable<T>,
-    adapter: IUIAdapter<T>,
-    write: (value: T) => void,
-  ): () => void {
-    let active = true;
-    const listener = (value: T) => {
-      if (active) write(value);
-    };
-    if (adapter.getValue() !== observable.value) adapter.setValue(observable.value);
-    observable.on(listener);
-    return () => {
-      active = false;
-      observable.off(listener);
-    };
-  }
+/** Without an echo: a widget that shows the value already is left alone. */
+function showIn<T>(adapter: IUIAdapter<T>, value: T): void {
+  if (adapter.getValue() !== value) adapter.setValue(value);
 }

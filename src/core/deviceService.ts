@@ -1,9 +1,9 @@
 import { Generation } from '../base/generation';
 import { listenTo } from '../base/listenTo';
-import { undoAll } from '../base/undo';
-import { game, type Undo } from '../engine';
+import { game } from '../engine';
 import { getGlobalMiniGameSdk } from './config/runtimePlatform';
 import { GamePrefService } from './gamePref';
+import { Owner } from './owner';
 import { Context } from './serviceContainer';
 
 /** What is used of a mini-game host; any of it may be missing. */
@@ -16,26 +16,23 @@ interface DeviceHost {
 const deviceHost = () => getGlobalMiniGameSdk<DeviceHost>('wx') ?? getGlobalMiniGameSdk<DeviceHost>('tt');
 
 /** Keeps the screen awake while the game is in front, and makes the device vibrate if the player allows it. */
-export class DeviceService {
+export class DeviceService extends Owner {
   private lock: WakeLockSentinel | null = null;
   private requesting = false;
-  private disposed = false;
   private foreground = true;
   /** Ends whenever a lock that is still on its way is no longer wanted. */
   private readonly generation = new Generation();
-  private readonly undos: Undo[] = [];
 
   constructor() {
-    this.undos.push(
-      game.events.on('show', () => this.onShow()),
-      game.events.on('hide', () => this.onHide()),
-    );
+    super();
+    this.own(game.events.on('show', () => this.onShow()));
+    this.own(game.events.on('hide', () => this.onHide()));
     if (typeof document !== 'undefined') {
-      this.undos.push(
+      this.own(
         listenTo(document, 'visibilitychange', () => (document.hidden ? this.onHide() : this.onShow())),
-        // Some browsers grant the lock only after a touch.
-        listenTo(document, 'pointerdown', () => void this.requestBrowserWakeLock()),
       );
+      // Some browsers grant the lock only after a touch.
+      this.own(listenTo(document, 'pointerdown', () => void this.requestBrowserWakeLock()));
     }
     this.onShow();
   }
@@ -63,11 +60,10 @@ export class DeviceService {
     lock?.release().catch(() => {});
   }
 
-  dispose(): void {
+  override dispose(): void {
     if (this.disposed) return;
-    this.disposed = true;
+    super.dispose();
     this.generation.next();
-    undoAll(this.undos);
     this.setMiniGameScreenOn(false);
     this.releaseBrowserWakeLock();
   }

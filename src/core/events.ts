@@ -237,7 +237,7 @@ export class EventTrigger {
 export class EventBus<P extends object = Record<string, unknown>> {
   readonly #listeners = new Map<keyof P, Set<(payload: never) => void>>();
 
-  on<E extends keyof P>(event: E, listener: (payload: P[E]) => void): () => void {
+  on<E extends keyof P>(event: E, listener: (payload: P[E]) => void): Undo {
     const listeners = this.#listeners.get(event) ?? new Set();
     this.#listeners.set(event, listeners);
     listeners.add(listener);

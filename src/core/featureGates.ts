@@ -1,3 +1,4 @@
+import { isPositiveInteger } from '../base/checks';
 import { Observable } from './observable';
 import { text } from './text/text';
 
@@ -53,10 +54,10 @@ export class FeatureState {
   configure(rows: readonly object[]): void {
     this.definitions.clear();
     for (const row of rows as readonly Partial<FeatureRow>[]) {
-      if (!Number.isInteger(row.id) || row.id! <= 0) continue;
+      if (!isPositiveInteger(row.id)) continue;
       if (typeof row.status !== 'number' || !(row.status in ClosedFeatureStyle)) continue;
       const bindings = Array.isArray(row.ui_bindings) ? row.ui_bindings.filter(isBinding) : [];
-      this.definitions.set(row.id!, { ...(row as FeatureRow), ui_bindings: bindings });
+      this.definitions.set(row.id, { ...(row as FeatureRow), ui_bindings: bindings });
     }
     this.announce();
   }

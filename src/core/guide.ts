@@ -1,3 +1,5 @@
+import { isFilledText, isPositiveInteger } from '../base/checks';
+import { Generation } from '../base/generation';
 import { Observable } from './observable';
 
 /** Names of screens in guide steps. */
@@ -66,7 +68,8 @@ export class GuideRunner {
   private readonly groups = new Map<number, readonly GuideStep[]>();
   private readonly queue: number[] = [];
   private configured = false;
-  private generation = 0;
+  /** Ends with a reset, after which the answer to a report concerns nobody. */
+  private readonly session = new Generation();
   private reporting = false;
 
   constructor(
@@ -97,7 +100,7 @@ export class GuideRunner {
   }
 
   trigger(group: number): void {
-    if (!isGuideGroup(group) || this.seen.has(group) || this.history.has(group)) return;
+    if (!isPositiveInteger(group) || this.seen.has(group) || this.history.has(group)) return;
     this.seen.add(group);
     this.history.add(group);
     this.queue.push(group);
@@ -107,7 +110,7 @@ export class GuideRunner {
   /** Reports the current step; the next one follows once the server has taken note. */
   async finish(step: GuideStep): Promise<void> {
     if (step !== this.current.value || this.reporting) return;
-    const generation = this.generation;
+    const isCurrent = this.session.current();
     this.reporting = true;
     let next: GuideStep | null = null;
     try {
@@ -115,13 +118,9 @@ export class GuideRunner {
       await this.report(step.group, step.step);
       next = this.groups.get(step.group)?.[step.step] ?? null;
     } catch (error) {
-      if (generation !== this.generation) return;
-      this.reporting = false;
-      this.onFailure(error);
-      this.startNext();
-      return;
+      if (isCurrent()) this.onFailure(error);
     }
-    if (generation !== this.generation) return;
+    if (!isCurrent()) return;
     this.reporting = false;
     this.current.value = next;
     this.startNext();
@@ -134,7 +133,7 @@ export class GuideRunner {
   }
 
   reset(): void {
-    this.generation += 1;
+    this.session.next();
     this.reporting = false;
     this.queue.length = 0;
     this.seen.clear();
@@ -152,10 +151,6 @@ export class GuideRunner {
   }
 }
 
-export function isGuideGroup(group: number): boolean {
-  return Number.isInteger(group) && group > 0;
-}
-
 function isValidGroup(steps: readonly GuideStep[]): boolean {
   return steps.every(
     (step, index) =>
@@ -165,21 +160,19 @@ function isValidGroup(steps: readonly GuideStep[]): boolean {
   );
 }
 
-const isFilled = (value: unknown) => typeof value === 'string' && value.trim() !== '';
-
 function isValidStep(step: GuideStep): boolean {
-  const labelled = isFilled(step.view_path) && isFilled(step.btn_path);
+  const labelled = isFilledText(step.view_path) && isFilledText(step.btn_path);
   const located = [step.ui_bundle, step.ui_path, step.node_path, step.complete_type, step.complete_event];
   if (!located.some(Boolean)) return labelled;
-  if (!isFilled(step.ui_bundle) || !isFilled(step.ui_path)) return false;
+  if (!isFilledText(step.ui_bundle) || !isFilledText(step.ui_path)) return false;
   switch (step.complete_type || 'click') {
     case 'target':
       return labelled && !step.node_path && !step.complete_event;
     case 'click':
-      return isFilled(step.node_path) && !step.complete_event;
+      return isFilledText(step.node_path) && !step.complete_event;
     case 'action':
     case 'request':
-      return isFilled(step.node_path) && isFilled(step.complete_event);
+      return isFilledText(step.node_path) && isFilledText(step.complete_event);
     default:
       return false;
   }

@@ -1,3 +1,5 @@
+import { isDigits } from '../base/decimals';
+
 /**
  * A 64-bit integer as two signed 32-bit words, the form in which ids and amounts travel in messages.
  * Everywhere else they are decimal texts: a JavaScript number would lose digits above 2^53.
@@ -18,7 +20,7 @@ export function intToLong(value: number): Long {
 /** Text that is not made of decimal digits alone gives zero; values of 2^64 and more wrap. */
 export function decimalStringToLong(value: unknown): Long {
   const digits = value === null || value === undefined ? '' : String(value).trim();
-  if (!/^[0-9]+$/.test(digits)) return intToLong(0);
+  if (!isDigits(digits)) return intToLong(0);
   let low = 0;
   let high = 0;
   for (let index = 0; index < digits.length; index++) {

@@ -50,17 +50,10 @@ export class Observable<T> {
 
 /** Follows a value, beginning with the one it has now; the returned function ends it. */
 export function observe<T>(observable: Observable<T>, callback: Listener<T>): Undo {
-  let active = true;
-  const guarded: Listener<T> = (value) => {
-    if (active) callback(value);
-  };
-  const stop = () => {
-    active = false;
-    observable.off(guarded);
-  };
-  observable.on(guarded);
+  // In a listener of its own, so that one callback can follow a value twice.
+  const stop = observable.on((value) => callback(value));
   try {
-    guarded(observable.value);
+    callback(observable.value);
   } catch (error) {
     stop();
     throw error;

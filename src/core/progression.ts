@@ -1,6 +1,8 @@
+import { isPositiveInteger } from '../base/checks';
 import { shared } from '../base/shared';
+import type { Undo } from '../base/undo';
 import { type FeatureId, FeatureState } from './featureGates';
-import { GuideRunner, isGuideGroup, type ReportGuideStep } from './guide';
+import { GuideRunner, type ReportGuideStep } from './guide';
 import { Context } from './serviceContainer';
 import type { TableReaderService } from './tableReader';
 import { text } from './text/text';
@@ -39,7 +41,7 @@ export class ProgressionService {
   }
 
   receiveGuideTrigger(group: number): void {
-    if (this.disposed || !isGuideGroup(group) || this.guideSession === 'inactive') return;
+    if (this.disposed || !isPositiveInteger(group) || this.guideSession === 'inactive') return;
     if (this.guideSession === 'ready') {
       this.guides.trigger(group);
       return;
@@ -56,7 +58,7 @@ export class ProgressionService {
     for (const group of groups) this.guides.trigger(group);
   }
 
-  onReceipt(listener: ReceiptListener): () => void {
+  onReceipt(listener: ReceiptListener): Undo {
     this.receiptListeners.add(listener);
     return () => void this.receiptListeners.delete(listener);
   }

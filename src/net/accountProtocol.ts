@@ -1,4 +1,5 @@
 import { messageOf } from '../base/messageOf';
+import { type Undo, undoAll } from '../base/undo';
 import { EventTrigger, GameEvent } from '../core/events';
 import { progression } from '../core/progression';
 import { RedDotService } from '../core/redDots';
@@ -55,18 +56,18 @@ export function watchAdvertisement(
   return accountProtocol.watchAdvertisement(adId, show, info, confirm);
 }
 
-/** Gives the function that ends the subscription. */
-export function onAccountSessionEnded(callback: () => void): () => void {
+export function onAccountSessionEnded(callback: () => void): Undo {
   return EventTrigger.subscribe(
     [GameEvent.SocketClosed, GameEvent.SessionReset, GameEvent.LoginStarted],
     callback,
   );
 }
 
-let subscriptions: readonly (() => void)[] | null = null;
+const subscriptions: Undo[] = [];
 
 export function initializeAccountProtocol(): void {
-  subscriptions ??= [
+  if (subscriptions.length > 0) return;
+  subscriptions.push(
     EventTrigger.subscribe([GameEvent.SocketClosed], closeSession),
     EventTrigger.subscribe([GameEvent.LoginFailed, GameEvent.SessionReset], resetSession),
     EventTrigger.subscribe([GameEvent.LoginStarted], () => {
@@ -74,12 +75,11 @@ export function initializeAccountProtocol(): void {
       progression()?.beginLogin();
     }),
     EventTrigger.subscribe([GameEvent.PlayerSessionReady], openSession),
-  ];
+  );
 }
 
 export function disposeAccountProtocol(): void {
-  for (const end of subscriptions ?? []) end();
-  subscriptions = null;
+  undoAll(subscriptions);
   resetSession();
 }
 

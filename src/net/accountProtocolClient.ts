@@ -1,4 +1,5 @@
 import { isPositiveInteger } from '../base/checks';
+import type { Undo } from '../base/undo';
 import { longToDecimalString } from '../core/longValue';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
@@ -43,7 +44,7 @@ interface PendingAccountRequest {
   readonly promise: Promise<object>;
   readonly resolve: (reply: object) => void;
   readonly reject: (error: unknown) => void;
-  readonly stopTimer: () => void;
+  readonly stopTimer: Undo;
 }
 
 /** What an advertisement is watched for; at most one of the records may be there. */

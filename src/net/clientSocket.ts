@@ -1,3 +1,5 @@
+import type { Undo } from '../base/undo';
+
 /** The part of a browser's WebSocket that the connection uses. */
 export interface ClientSocket {
   readonly readyState: number;
@@ -30,8 +32,7 @@ export function closeQuietly(socket: ClientSocket): void {
 export interface DeviceNetwork {
   /** False only when the device reports itself offline. */
   isOnline(): boolean;
-  /** Gives the function that ends the listening. */
-  listen(online: () => void, offline: () => void): () => void;
+  listen(online: () => void, offline: () => void): Undo;
 }
 
 export const deviceNetwork: DeviceNetwork = {

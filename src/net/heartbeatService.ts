@@ -1,7 +1,9 @@
+import type { Undo } from '../base/undo';
 import { DateUtil } from '../core/dateUtil';
 import { EventTrigger, GameEvent } from '../core/events';
 import { LoggerService } from '../core/logger';
 import { longToNumber } from '../core/longValue';
+import { Owner } from '../core/owner';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
 import { NetUtil } from './netUtil';
@@ -15,24 +17,24 @@ export const TIMEOUT_MS = 60 * INTERVAL_MS;
 
 /** Tells when the application goes to the background and comes back; the game's own events do. */
 export interface AppVisibility {
-  on(event: 'hide' | 'show', listener: () => void): () => void;
+  on(event: 'hide' | 'show', listener: () => void): Undo;
 }
 
 /** Keeps a game session alive while the player looks at it, and notices when the server has gone silent. */
-export class HeartbeatService {
-  private _timer: (() => void) | null = null;
+export class HeartbeatService extends Owner {
+  private _timer: Undo | null = null;
   /** When the server was last heard; 0 expects nothing from it. */
   private _lastRespAt = 0;
   private _appInBackground = false;
-  private _disposed = false;
-  private stopOnClose: (() => void) | null = null;
-  private readonly visibility: readonly (() => void)[];
+  private stopOnClose: Undo | null = null;
 
   constructor(
     app: AppVisibility,
     private readonly timers: Timers = wallTimers,
   ) {
-    this.visibility = [app.on('hide', () => this.onHide()), app.on('show', () => this.onShow())];
+    super();
+    this.own(app.on('hide', () => this.onHide()));
+    this.own(app.on('show', () => this.onShow()));
   }
 
   get isRunning(): boolean {
@@ -40,7 +42,7 @@ export class HeartbeatService {
   }
 
   start(): void {
-    if (this._disposed || this._timer) return;
+    if (this.disposed || this._timer) return;
     this.stopOnClose = EventTrigger.subscribe([GameEvent.SocketClosed], () => this.stop());
     this._lastRespAt = this.timers.now();
     this._timer = this.timers.every(INTERVAL_MS, () => this.tick());
@@ -55,10 +57,9 @@ export class HeartbeatService {
     this.stopOnClose = null;
   }
 
-  dispose(): void {
-    this._disposed = true;
+  override dispose(): void {
+    super.dispose();
     this.stop();
-    for (const stop of this.visibility) stop();
   }
 
   onDestroy(): void {

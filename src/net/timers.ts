@@ -1,10 +1,11 @@
+import type { Undo } from '../base/undo';
+
 /** Wall-clock time for the network: unlike the frame loop it does not stand still with the game. */
 export interface Timers {
   /** Milliseconds. */
   now(): number;
-  /** Both give the function that cancels. */
-  after(milliseconds: number, action: () => void): () => void;
-  every(milliseconds: number, action: () => void): () => void;
+  after(milliseconds: number, action: () => void): Undo;
+  every(milliseconds: number, action: () => void): Undo;
 }
 
 export const wallTimers: Timers = {

@@ -1,4 +1,5 @@
 import { Generation } from '../base/generation';
+import type { Undo } from '../base/undo';
 import { EventTrigger, GameEvent, type ReconnectSnapshot } from '../core/events';
 import type { Long } from '../core/longValue';
 import { Context } from '../core/serviceContainer';
@@ -78,14 +79,14 @@ export class WebSocketService {
   private _reconnectPromise: Promise<boolean> | null = null;
   /** An attempt that finds another number here was overtaken and must not act on its result. */
   private readonly _recoveryGeneration = new Generation();
-  private _reconnectRetryTimer: (() => void) | null = null;
-  private _reconnectAckTimer: (() => void) | null = null;
+  private _reconnectRetryTimer: Undo | null = null;
+  private _reconnectAckTimer: Undo | null = null;
   private _cancelPendingConnect: ((reason: string) => void) | null = null;
   private _reconnectView: ReconnectView | null = null;
   private _reconnectViewVisible = false;
 
   private readonly options: ConnectionOptions;
-  private readonly stopListening: () => void;
+  private readonly stopListening: Undo;
 
   constructor(options: Partial<ConnectionOptions> = {}) {
     this.options = {

@@ -1,6 +1,7 @@
-import { type Undo, undoAll } from '../base/undo';
+import { Generation } from '../base/generation';
 import { EventTrigger, GameEvent } from '../core/events';
 import { type Long, longToDecimalString } from '../core/longValue';
+import { Owner } from '../core/owner';
 import type { PlayerPrefService } from '../player/playerPref';
 import type { SdkService } from './sdkService';
 import type { SdkRoleAction, SdkRoleInfo } from './sdkTypes';
@@ -15,16 +16,14 @@ interface RoleConnection {
 const isId = (id: string) => id !== '' && id !== '0';
 
 /** Tells the publisher's SDK when a role is made, enters a server, rises a level and leaves. */
-export class CorvaneRoleReportService {
+export class CorvaneRoleReportService extends Owner {
   /** Results that come after a reset concern nobody. */
-  private generation = 0;
+  private readonly session = new Generation();
   private sessionReady = false;
   private entered = false;
   private createdRoleId = '';
   private lastLevel = 0;
   private lastRole: SdkRoleInfo | null = null;
-  private disposed = false;
-  private readonly unsubscribers: Undo[];
 
   constructor(
     private readonly sdk: SdkService,
@@ -32,23 +31,22 @@ export class CorvaneRoleReportService {
     private readonly connection: RoleConnection,
     private readonly currentServer: () => RoleServer,
   ) {
+    super();
     const { LoginStarted, LoginFailed, SessionReset, PlayerInfoUpdate, PlayerLvUpdate } = GameEvent;
-    this.unsubscribers = [
-      EventTrigger.subscribe([LoginStarted, LoginFailed, SessionReset], () => this.reset()),
-      EventTrigger.subscribe([GameEvent.CreatRoleSuccess], (player) => this.created(player)),
+    this.own(EventTrigger.subscribe([LoginStarted, LoginFailed, SessionReset], () => this.reset()));
+    this.own(EventTrigger.subscribe([GameEvent.CreatRoleSuccess], (player) => this.created(player)));
+    this.own(
       EventTrigger.subscribe([GameEvent.PlayerSessionReady], () => {
         this.sessionReady = true;
         this.refresh();
       }),
-      EventTrigger.subscribe([PlayerInfoUpdate, PlayerLvUpdate], () => this.refresh()),
-    ];
+    );
+    this.own(EventTrigger.subscribe([PlayerInfoUpdate, PlayerLvUpdate], () => this.refresh()));
   }
 
-  dispose(): void {
-    if (this.disposed) return;
-    undoAll(this.unsubscribers);
+  override dispose(): void {
+    super.dispose();
     this.reset();
-    this.disposed = true;
   }
 
   private created(player: { id?: Long; name?: string } | undefined): void {
@@ -84,7 +82,7 @@ export class CorvaneRoleReportService {
   }
 
   private reset(): void {
-    this.generation++;
+    this.session.next();
     if (this.lastRole) this.send('ROLE_LOGOUT', this.lastRole);
     this.lastRole = null;
     this.sessionReady = false;
@@ -103,10 +101,9 @@ export class CorvaneRoleReportService {
   }
 
   private async send(action: SdkRoleAction, role: SdkRoleInfo): Promise<void> {
-    const { generation } = this;
+    const isCurrent = this.session.current();
     const warn = (outcome: string) => {
-      if (this.disposed || generation !== this.generation) return;
-      console.warn(`[CorvaneRoleReport] ${action} ${outcome}`);
+      if (!this.disposed && isCurrent()) console.warn(`[CorvaneRoleReport] ${action} ${outcome}`);
     };
     try {
       const { success } = await this.sdk.reportRole({ action, role });

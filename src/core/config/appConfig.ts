@@ -1,5 +1,4 @@
 import { deepFreeze } from '../../base/deepFreeze';
-
 import type { TextKey } from '../text/builtInTexts';
 import { AndroidConfig, CdnConfig, type LoginMode } from './androidConfig';
 import { AppBuildConfig } from './appBuildConfig';

@@ -1,5 +1,7 @@
 import { isRecord } from '../../base/checks';
 import { Generation } from '../../base/generation';
+import { shared } from '../../base/shared';
+import type { Undo } from '../../base/undo';
 import { EventTrigger, GameEvent } from '../events';
 import { Context } from '../serviceContainer';
 import { builtinZh } from './builtInTexts';
@@ -29,11 +31,11 @@ export class LocalizationService {
   private rulesInitialized = false;
   private isInitialized: boolean;
   private readonly resourcePath: string;
-  private pendingInit: Promise<void> | null = null;
+  private readonly loadOnce = shared(() => this.loadMissing());
   private readonly requests = new Generation();
   private disposed = false;
   private readonly warnedKeys = new Set<string>();
-  private readonly unbind: () => void;
+  private readonly unbind: Undo;
 
   constructor(private readonly options: LocalizationOptions = {}) {
     this.language = options.defaultLanguage ?? CHINESE;
@@ -59,11 +61,7 @@ export class LocalizationService {
   /** Loads what is missing of the current language and the rule texts. */
   init(): Promise<void> {
     const rulesReady = this.rulesInitialized || !this.options.loadRules;
-    if (this.disposed || (this.isInitialized && rulesReady)) return Promise.resolve();
-    this.pendingInit ??= this.loadMissing().finally(() => {
-      this.pendingInit = null;
-    });
-    return this.pendingInit;
+    return this.disposed || (this.isInitialized && rulesReady) ? Promise.resolve() : this.loadOnce();
   }
 
   /** True when the language is in place afterwards; the latest request wins. */
@@ -106,7 +104,6 @@ export class LocalizationService {
     this.disposed = true;
     this.unbind();
     this.requests.next();
-    this.pendingInit = null;
     this.warnedKeys.clear();
     this.rules = NO_TEXTS;
   }

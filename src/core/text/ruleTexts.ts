@@ -1,3 +1,4 @@
+import { isFilledText, isPositiveInteger, isRecord } from '../../base/checks';
 import type { TextTable } from './text';
 
 /** A row of base_rule. */
@@ -27,15 +28,10 @@ export function ruleTextTable(rows: readonly unknown[]): TextTable {
   return Object.freeze(Object.fromEntries(table));
 }
 
-function isRuleRow(value: unknown): value is RuleRow {
-  const row = value as Partial<RuleRow> | null | undefined;
-  return (
-    Number.isSafeInteger(row?.id) &&
-    row!.id! >= 1 &&
-    typeof row!.key === 'string' &&
-    RULE_KEY.test(row!.key) &&
-    typeof row!.content === 'string' &&
-    row!.content.trim() !== '' &&
-    (row!.title === undefined || typeof row!.title === 'string')
-  );
-}
+const isRuleRow = (value: unknown): value is RuleRow =>
+  isRecord(value) &&
+  isPositiveInteger(value.id) &&
+  typeof value.key === 'string' &&
+  RULE_KEY.test(value.key) &&
+  isFilledText(value.content) &&
+  (value.title === undefined || typeof value.title === 'string');

@@ -1,3 +1,4 @@
+import type { Undo } from '../../base/undo';
 import { builtinZh, type TextKey } from './builtInTexts';
 
 export type TextTable = Readonly<Record<string, string>>;
@@ -14,7 +15,7 @@ export function text(key: TextKey, params?: TextParams): string {
 }
 
 /** The returned function ends the binding, unless another provider has taken over meanwhile. */
-export function bindTextProvider(next: TextProvider): () => void {
+export function bindTextProvider(next: TextProvider): Undo {
   provider = next;
   return () => {
     if (provider === next) provider = null;

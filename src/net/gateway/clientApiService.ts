@@ -1,12 +1,11 @@
 import { md5 } from 'js-md5';
-import { isRecord } from '../../base/checks';
+import { isPositiveInteger, isRecord } from '../../base/checks';
 import type { GatewayConfig } from '../../core/config/appConfig';
 import { EnvironmentService } from '../../core/config/environment';
 import { LoggerService } from '../../core/logger';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { HttpService } from '../http/httpService';
-import { HttpDataType } from '../http/httpTypes';
 import { encodeUtf8 } from '../utf8';
 import { toBase64 } from './base64';
 import {
@@ -39,10 +38,6 @@ const DEVELOPMENT_APP_ID = 'dev';
 const environment = () => Context.getService(EnvironmentService);
 const logger = () => Context.getService(LoggerService);
 const isHttps = (url: string) => /^https:\/\//i.test(url);
-const copySession = (session: GatewayLoginSession): GatewayLoginSession => ({
-  ...session,
-  server_list: session.server_list.map((server) => ({ ...server })),
-});
 
 /** The login gateway: notices, logins, and with them the ticket for the game servers and their list. */
 export class ClientApiService {
@@ -142,7 +137,7 @@ export class ClientApiService {
     // The publisher's channel finishes its own verification with this token.
     const needsToken = request.method === 'cli.login' && !!request.login_info.auth_code;
     if (needsToken && !session.access_token) throw new Error(text('login_credentials_incomplete'));
-    return copySession(session);
+    return session;
   }
 
   getAppId(platform: GatewayPlatform): string {
@@ -181,7 +176,6 @@ export class ClientApiService {
     if (!environment()?.isProduction) return this.config.devUrl;
     const { prodUrl } = this.config;
     if (!prodUrl) throw new Error(text('client_gateway_production_missing'));
-    if (!isHttps(prodUrl)) throw new Error(text('client_gateway_https_required'));
     return prodUrl;
   }
 
@@ -190,7 +184,7 @@ export class ClientApiService {
     request: GatewayRequest,
     timestamp: number = Math.floor(Date.now() / 1000),
   ): { timestamp: number; param: string } {
-    if (!Number.isInteger(timestamp) || timestamp <= 0) {
+    if (!isPositiveInteger(timestamp)) {
       throw new Error(text('client_gateway_timestamp_invalid'));
     }
     const inner = toBase64(encodeUtf8(JSON.stringify(request)));
@@ -207,8 +201,6 @@ export class ClientApiService {
     const http = Context.getService(HttpService);
     if (!http) throw new Error(text('client_http_unavailable'));
     const answer = await http.post(this.getApiUrl(), this.buildRequestBody(request), {
-      dataType: HttpDataType.JSON,
-      header: { 'Content-Type': 'application/json' },
       timeout: TIMEOUT_MS,
     });
     const response = readResponse(answer.data);

@@ -1,4 +1,4 @@
-import { isRecord } from '../../base/checks';
+import { isPositiveInteger, isRecord } from '../../base/checks';
 import { isIdText } from '../../base/decimals';
 import { text } from '../../core/text/text';
 import type { GatewayLoginSession, GatewayNotice, GatewayServer } from './gatewayTypes';
@@ -8,7 +8,7 @@ export const trimmed = (value: unknown): string =>
 
 const positiveInteger = (value: unknown): number | null => {
   const number = typeof value === 'number' || typeof value === 'string' ? Number(value) : Number.NaN;
-  return Number.isInteger(number) && number > 0 ? number : null;
+  return isPositiveInteger(number) ? number : null;
 };
 
 /** Checks every field of a login answer, so that the rest of the game meets only well-formed ones. */

@@ -1,3 +1,4 @@
+import type { Undo } from '../../base/undo';
 import { getNativeHost } from '../../core/config/runtimePlatform';
 import { Context } from '../../core/serviceContainer';
 import { LocalizationService } from '../../core/text/localization';
@@ -33,7 +34,7 @@ export class NativeBridge {
   version = 0;
   private readonly ownerId = ++adapterSeq;
   private readonly runtimeId = `${Date.now()}_${Math.random().toString(36).slice(2)}_${this.ownerId}`;
-  private readonly stopListening: () => void;
+  private readonly stopListening: Undo;
   private disposed = false;
 
   constructor(

@@ -1,4 +1,5 @@
 import { isRecord } from '../../base/checks';
+import type { Undo } from '../../base/undo';
 
 export type NativeReply = Readonly<Record<string, unknown>>;
 
@@ -40,7 +41,7 @@ export function rejectCallsOf(ownerId: number, reason: Error): void {
 }
 
 /** Hears when the native side ends the session of this runtime. */
-export function listenForCompliance(runtimeId: string, listener: (event: NativeReply) => void): () => void {
+export function listenForCompliance(runtimeId: string, listener: (event: NativeReply) => void): Undo {
   complianceListeners.set(runtimeId, listener);
   return () => void complianceListeners.delete(runtimeId);
 }
