@@ -1,3 +1,5 @@
+import { listenTo } from '../base/listenTo';
+import type { Undo } from '../base/undo';
 import { Context } from './serviceContainer';
 import { ErrorReportPort, ToastPort } from './servicePorts';
 
@@ -5,48 +7,30 @@ const MAX_PER_WINDOW = 5;
 const WINDOW_MS = 1000;
 const REPEAT_MS = 3000;
 
-type ErrorHandler = (
-  message: unknown,
-  source?: string,
-  line?: number,
-  column?: number,
-  error?: Error,
-) => void;
-
 /**
  * The last net for script errors: each goes to the console and to the platform's error report, but an
  * error that comes every frame is held back. It also shows what the server refused and nobody handled.
  */
 export class ErrorService {
-  private errorHandler: ErrorHandler | null = null;
-  private rejectionListener: ((event: PromiseRejectionEvent) => void) | null = null;
+  private stopCapture: Undo | null = null;
   private _captureCount = 0;
   private _captureWindowStart = 0;
   private _lastCapturedMessage = '';
   private _lastCapturedTime = 0;
 
   initGlobalCapture(): void {
-    if (typeof window === 'undefined') return;
-    if (!this.errorHandler) {
-      this.errorHandler = (...details) => this.onUncaught(...details);
-      window.onerror = this.errorHandler as OnErrorEventHandler;
-    }
-    if (!this.rejectionListener) {
-      this.rejectionListener = (event) => this.onRejection(event);
-      window.addEventListener('unhandledrejection', this.rejectionListener);
-    }
+    if (typeof window === 'undefined' || this.stopCapture) return;
+    window.onerror = (...details) => this.onUncaught(...details);
+    const stopListening = listenTo(window, 'unhandledrejection', (event) => this.onRejection(event));
+    this.stopCapture = () => {
+      window.onerror = null;
+      stopListening();
+    };
   }
 
   disposeGlobalCapture(): void {
-    if (typeof window === 'undefined') return;
-    if (this.errorHandler) {
-      window.onerror = null;
-      this.errorHandler = null;
-    }
-    if (this.rejectionListener) {
-      window.removeEventListener('unhandledrejection', this.rejectionListener);
-      this.rejectionListener = null;
-    }
+    this.stopCapture?.();
+    this.stopCapture = null;
   }
 
   handleServerError(protoId: number, errorCode: number, errMsg = ''): void {
@@ -82,7 +66,7 @@ export class ErrorService {
     }
   }
 
-  private onUncaught(...[message, source, line, column, error]: Parameters<ErrorHandler>): void {
+  private onUncaught(message: unknown, source?: string, line?: number, column?: number, error?: Error): void {
     // All that a page hears of errors in scripts of other origins.
     if (message === 'Script error.' && !error) return;
     const label = source ? `Uncaught ${source}:${line ?? '?'}:${column ?? '?'}` : 'Uncaught';

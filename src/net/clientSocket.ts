@@ -1,4 +1,5 @@
-import type { Undo } from '../base/undo';
+import { listenTo } from '../base/listenTo';
+import { type Undo, undoAll } from '../base/undo';
 
 /** The part of a browser's WebSocket that the connection uses. */
 export interface ClientSocket {
@@ -39,11 +40,7 @@ export const deviceNetwork: DeviceNetwork = {
   isOnline: () => typeof navigator === 'undefined' || navigator.onLine !== false,
   listen(online, offline) {
     if (typeof window === 'undefined' || !window.addEventListener) return () => {};
-    window.addEventListener('online', online);
-    window.addEventListener('offline', offline);
-    return () => {
-      window.removeEventListener('online', online);
-      window.removeEventListener('offline', offline);
-    };
+    const undos = [listenTo(window, 'online', online), listenTo(window, 'offline', offline)];
+    return () => undoAll(undos);
   },
 };
