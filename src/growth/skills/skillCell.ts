@@ -21,6 +21,8 @@ const LOOKS: Readonly<Record<SkillCellState['kind'], Look>> = {
   passive: { frame: 'tree-passive', size: 76, icon: 46, iconY: 6, nameY: -48, levelY: -21 },
 };
 
+/** Half the height of a line of text. */
+const HALF_LINE = 14;
 const NOT_LEARNED = '#c2c2c2';
 
 export interface SkillCell {
@@ -32,7 +34,10 @@ export interface SkillCell {
 export function skillCell(kind: SkillCellState['kind']): SkillCell {
   const look = LOOKS[kind];
   const { size } = look;
-  const node = new Node('Skill', { width: size, height: size });
+  // Reaches down to its words: they can be tapped, and the guide's frame has room for them.
+  const below = HALF_LINE - Math.min(look.nameY, look.levelY);
+  const height = size / 2 + below;
+  const node = new Node('Skill', { width: size, height, anchorY: below / height });
   const glow = kind === 'passive' ? null : picture(piece('tree-glow'), { name: 'Glow' });
   if (glow) node.addChild(glow.set({ width: size * 1.7, height: size * 1.7 }));
   const frame = node.addChild(picture(piece(look.frame), { name: 'Frame', width: size, height: size }));
