@@ -15,10 +15,9 @@ import { createEquipmentDataSource } from '../state/dataSource';
 import type { EquipmentTab } from '../state/equipmentContracts';
 import type { EquipmentViewParams } from './equipmentView';
 
-export interface EquipmentHostParams
-  extends Partial<Pick<EquipmentViewParams, 'openResourceShop' | 'views'>> {
-  readonly initiallyVisible?: boolean;
-}
+export type EquipmentHostParams = Partial<
+  Pick<EquipmentViewParams, 'openResourceShop' | 'views' | 'initiallyVisible'>
+>;
 
 type InventoryPage = ViewBase & TabPageContent & { openInventory(): void };
 

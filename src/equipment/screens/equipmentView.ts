@@ -8,7 +8,7 @@ import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { ViewService } from '../../ui/views/viewService';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
-import type { TabPageContent } from '../../ui/widgets/tabPage';
+import type { PageParams, TabPageContent } from '../../ui/widgets/tabPage';
 import { EQUIPMENT_SLOTS, type EquipmentSlot } from '../state/equipmentContracts';
 import { EMPTY_CELL, fillRows } from './equipmentCell';
 import { equipmentLayout } from './equipmentLayout';
@@ -16,8 +16,7 @@ import { type EquipmentPageParams, EquipmentViewModel } from './equipmentViewMod
 import { EquipmentWindowPresenter } from './equipmentWindows';
 import { type EquipmentCellState, type EquipmentPageState, isWaiting } from './pageState';
 
-export interface EquipmentViewParams extends EquipmentPageParams {
-  readonly initiallyVisible?: boolean;
+export interface EquipmentViewParams extends EquipmentPageParams, PageParams {
   readonly views: ViewService;
 }
 

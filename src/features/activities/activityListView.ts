@@ -5,6 +5,7 @@ import { type ListNode, listOf, showList } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
+import type { PageParams } from '../../ui/widgets/tabPage';
 import {
   type ActivityCardRow,
   type ActivityTab,
@@ -13,12 +14,10 @@ import {
   isWaiting,
 } from './activityWindowState';
 
-export interface ActivityListParams {
+export interface ActivityListParams extends PageParams {
   readonly state: Observable<ActivityWindowState | null>;
   readonly tab: ActivityTab;
   readonly execute: (action: ActivityAction, id: number) => void;
-  /** Hidden pages are shown by `setPageVisible`. */
-  readonly initiallyVisible?: boolean;
 }
 
 /** One tab of an activity window: its rewards, or tasks of one kind. */

@@ -5,28 +5,26 @@ import type { Node } from '../../engine';
 import { openEquipmentManagement } from '../../shell/main/appRouter';
 import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
 import { setText } from '../../ui/kit';
-import { followCalmly } from '../../ui/views/followCalmly';
-import { ViewBase } from '../../ui/views/viewBase';
+import { PageView } from '../../ui/views/pageView';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { WindowPresenter } from '../../ui/views/windowPresenter';
+import type { PageParams } from '../../ui/widgets/tabPage';
 import type { ShopChestParameters } from './shopChestView';
 import type { ShopCard, ShopPageState, ShopPanel } from './shopPageState';
 import type { ShopShelves } from './shopShelves';
 import { ShopViewModel } from './shopViewModel';
 import { createShopDataSource } from './state/shopDataSource';
 
-export interface ShopPageParams {
+export interface ShopPageParams extends PageParams {
   readonly views: ViewService;
-  /** Hidden pages are shown by `setPageVisible`. */
-  readonly initiallyVisible?: boolean;
 }
 
 const logger = createApplicationLogger('ShopView');
 
 /** Chests, gold and resources, for diamonds, for an advertisement or for nothing. */
 @BindViewModel(ShopViewModel)
-export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
+export class ShopView extends PageView<ShopViewModel, ShopPageParams, ShopPageState> {
   shelves!: ShopShelves;
   notice!: Node;
   hint!: Node;
@@ -35,9 +33,8 @@ export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
   private servedFocus = 0;
 
   protected override onCreate(): void {
-    const { viewModel, param } = this;
-    this.node.active = param.initiallyVisible !== false;
-    viewModel.setVisible(this.node.active);
+    super.onCreate();
+    const { viewModel } = this;
     this.shelves.actions = {
       detail: (id) => viewModel.detail(id),
       purchase: (id) => viewModel.requestPurchase(id),
@@ -45,19 +42,13 @@ export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
     this.retry.on('click', () => viewModel.reload());
     viewModel.initialize({ source: createShopDataSource() });
     this.createWindows().attend(this, viewModel.state);
-    followCalmly(
-      this,
-      viewModel.state,
-      ({ busy }) => busy,
-      (state) => this.render(state),
-    );
+    this.followState();
   }
 
-  setPageVisible(visible: boolean): void {
-    if (visible === this.node.active) return;
-    this.node.active = visible;
-    this.viewModel.setVisible(visible);
-    if (visible) this.viewModel.reload();
+  override setPageVisible(visible: boolean): void {
+    const appears = visible && !this.node.active;
+    super.setPageVisible(visible);
+    if (appears) this.viewModel.reload();
   }
 
   /** The player has come back to the game. */
@@ -90,8 +81,7 @@ export class ShopView extends ViewBase<ShopViewModel, ShopPageParams> {
     return windows;
   }
 
-  private render({ cards, hint, retry, focus }: ShopPageState): void {
-    if (!this.node.activeInHierarchy) return;
+  protected override render({ cards, hint, retry, focus }: ShopPageState): void {
     this.notice.active = hint !== '' || retry;
     setText(this.hint, hint || text('shop_refresh_failed'));
     this.retry.active = retry;

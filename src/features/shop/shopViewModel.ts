@@ -1,4 +1,5 @@
 import { messageOf } from '../../base/messageOf';
+import { remembered } from '../../base/remembered';
 import { ResourceId } from '../../core/config/constants';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
@@ -35,7 +36,8 @@ export class ShopViewModel extends ViewModelBase<ShopModel> {
   /** To be scrolled to as soon as there are products. */
   private wantedResource: number | null = null;
   private lastOperation: ShopOperationState = this.model.operation.value;
-  private cardsMadeOf: readonly unknown[] = [];
+  /** The page leaves its cards alone as long as it is given the same list. */
+  private readonly cards = remembered(shopCards);
 
   initialize(parameters: { readonly source: ShopDataSource }): void {
     this.follow(this.model.state, (snapshot) => {
@@ -231,7 +233,7 @@ export class ShopViewModel extends ViewModelBase<ShopModel> {
     const { snapshot, model, selection } = this;
     const busy = model.busyReason !== '';
     const chest = this.productOf(this.chestId);
-    const cards = this.cards(busy);
+    const cards = this.cards(snapshot, busy);
     this.findFocus();
     this.state.value = {
       cards,
@@ -253,14 +255,6 @@ export class ShopViewModel extends ViewModelBase<ShopModel> {
     if (busy) return text('shop_processing');
     if (!ready) return text('shop_not_ready');
     return empty ? text('shop_empty') : '';
-  }
-
-  /** The same list as long as nothing in it can have changed: the page then leaves its cards alone. */
-  private cards(busy: boolean): ShopPageState['cards'] {
-    const sources = [this.snapshot, busy, text('shop_free')];
-    if (sources.every((source, place) => source === this.cardsMadeOf[place])) return this.state.value.cards;
-    this.cardsMadeOf = sources;
-    return shopCards(this.snapshot, busy);
   }
 
   private panel(busy: boolean): ShopPanel | null {

@@ -8,16 +8,14 @@ import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { UIKey } from '../../ui/views/viewTypes';
-import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
+import { type PageParams, TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import { createSkillDataSource } from '../skills/state/skillDataSource';
 import { createTalentDataSource } from '../talents/state/talentDataSource';
 import { type CampNavigation, type CampTab, CampViewModel } from './campViewModel';
 
-export interface CampPageParams {
+export interface CampPageParams extends PageParams {
   readonly views: ViewService;
   readonly navigation?: CampNavigation;
-  /** Hidden pages are shown by `setPageVisible`. */
-  readonly initiallyVisible?: boolean;
 }
 
 const PAGES: Readonly<Record<CampTab, { readonly view: UIKey; readonly source: () => object }>> = {

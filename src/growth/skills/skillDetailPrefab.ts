@@ -36,7 +36,8 @@ export default function skillDetail(): Node {
   });
 
   const title = richLabel('heading', '', { name: 'Title', color: '#ffcb8e', size: 38 });
-  leftAligned(put(ground, title, 206, 40));
+  // Grows to the right from where it stands.
+  put(ground, title, 206, 40).anchorX = 0;
   const kind = put(ground, tag('', { name: 'Kind', width: 136 }), 206, 104);
   const cooldown = put(
     ground,
@@ -86,9 +87,4 @@ export default function skillDetail(): Node {
   });
   root.addComponent(PopupLayout, { panel: ground, extentHeight: HEIGHT });
   return root;
-}
-
-/** Grows to the right from where it stands. */
-function leftAligned(node: Node): void {
-  node.anchorX = 0;
 }

@@ -1,4 +1,5 @@
 import type { SkillPageId } from '../../player/skillInventory';
+import type { Confirmation } from '../../shell/windows/confirmation';
 import type { SkillTreeNode } from './state/skillContracts';
 
 /** One skill in the tree. */
@@ -49,13 +50,6 @@ export interface SkillDetailState {
   readonly canUpgrade: boolean;
 }
 
-export interface SkillConfirmation {
-  /** Grows with every question, so that a late answer finds its question gone. */
-  readonly sequence: number;
-  readonly title: string;
-  readonly message: string;
-}
-
 export interface SkillPageState {
   readonly activePage: SkillPageId;
   readonly points: string;
@@ -71,7 +65,7 @@ export interface SkillPageState {
   readonly showResetPassives: boolean;
   /** The skill that the tree opens at; 0 for none. */
   readonly focusSkillId: number;
-  readonly confirmation: SkillConfirmation | null;
+  readonly confirmation: Confirmation | null;
 }
 
 /** Before anything was read. */

@@ -2,14 +2,14 @@ import { GuideButtons, GuideViews } from '../../core/guide';
 import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
 import { SKILL_PAGE_IDS } from '../../player/skillInventory';
-import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
+import { confirmationWindow } from '../../shell/windows/confirmation';
 import { setAvailable, setChosen, setText, textOf } from '../../ui/kit';
-import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
-import { ViewBase } from '../../ui/views/viewBase';
+import { PageView } from '../../ui/views/pageView';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { WindowPresenter } from '../../ui/views/windowPresenter';
+import type { PageParams } from '../../ui/widgets/tabPage';
 import type { CampNotice } from '../camp/campNotice';
 import type { SkillWindowParameters } from './skillDetailView';
 import type { SkillPageState } from './skillPageState';
@@ -18,16 +18,14 @@ import { SkillViewModel } from './skillViewModel';
 import { PASSIVE_SKILL_RESET_STAGE } from './state/skillContracts';
 import type { SkillDataSource } from './state/skillDataSource';
 
-export interface SkillPageParams {
+export interface SkillPageParams extends PageParams {
   readonly source: SkillDataSource;
   readonly views: ViewService;
-  /** Hidden pages are shown by `setPageVisible`. */
-  readonly initiallyVisible?: boolean;
 }
 
 /** The learnable skills: presets, the tree of the active ones, and the passives. */
 @BindViewModel(SkillViewModel)
-export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
+export class SkillView extends PageView<SkillViewModel, SkillPageParams, SkillPageState> {
   points!: Node;
   spent!: Node;
   /** In the order of their ids. */
@@ -40,10 +38,8 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
   private focusedPage = 0;
 
   protected override onCreate(): void {
+    super.onCreate();
     const { viewModel, param, drawing } = this;
-    this.node.active = param.initiallyVisible !== false;
-    viewModel.setVisible(this.node.active);
-
     drawing.onSelect = (id) => {
       viewModel.selectSkill(id);
       this.guideAction(actionOf(id));
@@ -64,7 +60,7 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
         }),
       },
       confirmationWindow(
-        ({ confirmation }): Confirmation | null => confirmation && { ...confirmation, showCancel: true },
+        ({ confirmation }) => confirmation,
         (sequence, sure) => {
           if (sure) viewModel.confirm(sequence);
           else viewModel.cancelConfirmation();
@@ -73,19 +69,11 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
     ]);
     viewModel.initialize(param.source);
     windows.attend(this, viewModel.state);
-    followCalmly(
-      this,
-      viewModel.state,
-      ({ busy }) => busy,
-      (state) => this.render(state),
-    );
+    this.followState();
   }
 
-  setPageVisible(visible: boolean): void {
-    if (visible === this.node.active) return;
-    if (visible) this.focusedPage = 0;
-    this.node.active = visible;
-    this.viewModel.setVisible(visible);
+  override onDisable(): void {
+    this.focusedPage = 0;
   }
 
   override resolveGuideTarget(view: string, button: string): GuideTarget | null {
@@ -98,8 +86,7 @@ export class SkillView extends ViewBase<SkillViewModel, SkillPageParams> {
     return { node, action: actionOf(first.id) };
   }
 
-  private render(state: SkillPageState): void {
-    if (!this.node.activeInHierarchy) return;
+  protected override render(state: SkillPageState): void {
     setText(this.points, state.points);
     setText(this.spent, state.spent);
     this.notice.show(state);

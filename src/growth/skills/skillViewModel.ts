@@ -1,9 +1,11 @@
+import { remembered } from '../../base/remembered';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
 import { SKILL_PAGE_IDS, type SkillPageId } from '../../player/skillInventory';
+import type { Confirmation } from '../../shell/windows/confirmation';
 import { skillDetail } from './skillDetailState';
-import { EMPTY_SKILL_PAGE, type SkillConfirmation, type SkillPageState } from './skillPageState';
+import { EMPTY_SKILL_PAGE, type SkillPageState } from './skillPageState';
 import { focusSkill, skillSections } from './skillSections';
 import { EMPTY_SKILLS, PASSIVE_SKILL_RESET_STAGE, type SkillSnapshot } from './state/skillContracts';
 import type { SkillDataSource } from './state/skillDataSource';
@@ -27,7 +29,8 @@ export class SkillViewModel extends ViewModelBase<SkillModel> {
   private selection = 0;
   private reset: ResetRequest | null = null;
   private lastSequence = 0;
-  private sectionsMadeOf: readonly unknown[] = [];
+  /** The page leaves its tree alone as long as it is given the same list. */
+  private readonly sections = remembered(skillSections);
 
   initialize(source: SkillDataSource): void {
     this.follow(this.model.state, (snapshot) => {
@@ -129,7 +132,7 @@ export class SkillViewModel extends ViewModelBase<SkillModel> {
     const { snapshot, busy } = this;
     const { activePage, ready, configured, totalPoints, definitions } = snapshot;
     const page = pageOf(snapshot, activePage);
-    const sections = this.sections();
+    const sections = this.sections(snapshot, busy);
     const selected = definitions.find(({ id }) => id === this.selection);
     const passives = this.resetCount(PASSIVE_SKILL_RESET_STAGE);
     this.state.value = {
@@ -158,24 +161,9 @@ export class SkillViewModel extends ViewModelBase<SkillModel> {
     if (!ready || totalPoints === null || playerLevel === null) return text('skill_not_ready');
     return definitions.length === 0 ? text('skill_empty') : '';
   }
-
-  /** The same list as long as nothing in it can have changed: the page then leaves its tree alone. */
-  private sections(): SkillPageState['sections'] {
-    const language = [
-      text('skill_passives'),
-      text('skill_reset_hint'),
-      text('skill_stage', { stage: 1 }),
-      text('skill_stage_locked', { level: 1 }),
-    ].join('|');
-    const sources = [this.snapshot, this.busy, language];
-    if (sources.every((source, index) => source === this.sectionsMadeOf[index]))
-      return this.state.value.sections;
-    this.sectionsMadeOf = sources;
-    return skillSections(this.snapshot, this.busy);
-  }
 }
 
-function confirmationOf({ sequence, page, stage }: ResetRequest): SkillConfirmation {
+function confirmationOf({ sequence, page, stage }: ResetRequest): Confirmation {
   const message =
     stage > 0
       ? text('skill_reset_stage_confirm', { page, stage })

@@ -1,7 +1,7 @@
 import { clamp } from '../../base/clamp';
 import { Component, type Node } from '../../engine';
 import type { ScrollView } from '../../engine/ui';
-import { type Milestone, milestone } from './milestone';
+import { type Milestone, milestone, TRACK_WIDTH } from './milestone';
 import type { AdvancedTalentCell } from './talentPageState';
 
 const STEP = 162;
@@ -10,7 +10,6 @@ const FIRST = 87;
 const WINDOW = 660;
 /** Enough for those in sight and one on each side. */
 const POOL = 6;
-const TRACK_WIDTH = 156;
 const SCROLL_SECONDS = 0.2;
 /** Offsets closer to an end than this are the end. */
 const AT_END = 0.5;

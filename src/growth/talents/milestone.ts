@@ -16,7 +16,7 @@ import {
 import type { AdvancedTalentCell } from './talentPageState';
 
 /** Of its piece of the line. The plate is a little narrower, so that the one after the last in sight stays hidden. */
-const WIDTH = 156;
+export const TRACK_WIDTH = 156;
 const PLATE = 150;
 
 export interface Milestone {
@@ -37,7 +37,7 @@ export function milestone(): Milestone {
   });
   put(node, description, 10, 12);
   textOf(description)!.assign({ weight: 700, lineHeight: 24 });
-  const track = put(node, progressTrack(WIDTH), (PLATE - WIDTH) / 2, 90);
+  const track = put(node, progressTrack(TRACK_WIDTH), (PLATE - TRACK_WIDTH) / 2, 90);
   const badge = put(node, levelBadge('', { width: 88, height: 38, size: 21 }), 31, 84);
   const lock = put(node, lockPicture().set({ scale: 0.6 }), 11, 80);
   return {
@@ -51,7 +51,7 @@ export function milestone(): Milestone {
       setText(badge, cell.level);
       badge.getComponent(Sprite)!.assign({ grey: !learned, color: learned ? '#ffffff' : '#b3b3b3' });
       lock.active = !learned;
-      track.child('Fill')!.width = WIDTH * progress;
+      track.child('Fill')!.width = TRACK_WIDTH * progress;
     },
   };
 }

@@ -3,13 +3,13 @@ import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
 import type { ScrollView } from '../../engine/ui';
 import { setAvailable, setText, textOf } from '../../ui/kit';
-import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
-import { ViewBase } from '../../ui/views/viewBase';
+import { PageView } from '../../ui/views/pageView';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { WindowPresenter } from '../../ui/views/windowPresenter';
 import { QBButton } from '../../ui/widgets/qbButton';
+import type { PageParams } from '../../ui/widgets/tabPage';
 import type { CampNotice } from '../camp/campNotice';
 import type { AdvancedStrip } from './advancedStrip';
 import type { TalentDrawParams } from './draw/talentDrawView';
@@ -20,11 +20,9 @@ import type { TalentDetailParams } from './talentDetailView';
 import type { TalentCellView, TalentPageState } from './talentPageState';
 import { TalentViewModel } from './talentViewModel';
 
-export interface TalentPageParams {
+export interface TalentPageParams extends PageParams {
   readonly source: TalentDataSource;
   readonly views: ViewService;
-  /** Hidden pages are shown by `setPageVisible`. */
-  readonly initiallyVisible?: boolean;
 }
 
 const COLUMNS = 6;
@@ -34,7 +32,7 @@ const TOO_MUCH = '#ff4747';
 
 /** All talents, the strip of advanced ones, and the buttons that draw. */
 @BindViewModel(TalentViewModel)
-export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
+export class TalentView extends PageView<TalentViewModel, TalentPageParams, TalentPageState> {
   grid!: ScrollView;
   strip!: AdvancedStrip;
   previous!: Node;
@@ -50,10 +48,8 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
   private drawn: readonly TalentCellView[] = [];
 
   protected override onCreate(): void {
+    super.onCreate();
     const { viewModel, param, strip } = this;
-    this.node.active = param.initiallyVisible !== false;
-    viewModel.setVisible(this.node.active);
-
     this.single.node.on('click', () => viewModel.draw(1));
     this.five.node.on('click', () => viewModel.draw(5));
     this.purchase.on('click', () => viewModel.activate());
@@ -90,18 +86,7 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
     );
     viewModel.initialize(param.source);
     windows.attend(this, viewModel.state);
-    followCalmly(
-      this,
-      viewModel.state,
-      ({ busy }) => busy,
-      (state) => this.render(state),
-    );
-  }
-
-  setPageVisible(visible: boolean): void {
-    if (visible === this.node.active) return;
-    this.node.active = visible;
-    this.viewModel.setVisible(visible);
+    this.followState();
   }
 
   override resolveGuideTarget(view: string, button: string): GuideTarget | null {
@@ -110,8 +95,7 @@ export class TalentView extends ViewBase<TalentViewModel, TalentPageParams> {
     return { node: this.single.node, request: 'talent_draw' };
   }
 
-  private render(state: TalentPageState): void {
-    if (!this.node.activeInHierarchy) return;
+  protected override render(state: TalentPageState): void {
     if (state.cells !== this.drawn) this.showCards(state.cells);
     this.strip.render(state.advanced, state.advancedOffset, state.advancedFocus);
 

@@ -1,3 +1,4 @@
+import { remembered } from '../../base/remembered';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
@@ -19,13 +20,10 @@ import { formatTalentCost, formatTalentValue, talentCell } from './talentTexts';
 const ADVANCED_IN_SIGHT = 4;
 
 interface Lists {
-  readonly snapshot: TalentSnapshot;
   readonly definitions: ReadonlyMap<number, TalentDefinition>;
   readonly cells: readonly TalentCellView[];
   readonly advanced: readonly AdvancedTalentCell[];
 }
-
-const NO_LISTS: Lists = { snapshot: EMPTY_TALENTS, definitions: new Map(), cells: [], advanced: [] };
 
 /** Everything that the talent page, its windows and the animation of a draw show, as one record. */
 @BindModel(TalentModel)
@@ -38,8 +36,7 @@ export class TalentViewModel extends ViewModelBase<TalentModel> {
   private advancedOffset = 0;
   private advancedFocus = 0;
   private diceRevision = 0;
-  /** Made anew only with a new snapshot. */
-  private lists = NO_LISTS;
+  private readonly lists = remembered(listsOf);
 
   initialize(source: TalentDataSource): void {
     this.follow(this.model.state, (snapshot) => this.receive(snapshot));
@@ -117,8 +114,7 @@ export class TalentViewModel extends ViewModelBase<TalentModel> {
     const { snapshot, visible } = this;
     const { ready, configured } = snapshot;
     const busy = this.model.busy.value;
-    if (this.lists.snapshot !== snapshot) this.lists = listsOf(snapshot);
-    const { cells, advanced, definitions } = this.lists;
+    const { cells, advanced, definitions } = this.lists(snapshot);
     const next = nextAdvancedTalent(snapshot);
     const missing = next && missingLevels(snapshot, next);
     const selected = visible && this.levelOf(this.selection) > 0 && definitions.get(this.selection);
@@ -129,7 +125,7 @@ export class TalentViewModel extends ViewModelBase<TalentModel> {
       busy,
       cells,
       level: ready ? String(snapshot.drawLevel) : '--',
-      hint: busy ? '' : this.hint(),
+      hint: busy ? '' : hintOf(snapshot, cells),
       singleCost: cost(1),
       fiveCost: cost(5),
       singleAvailable: talentCommandError(snapshot, { kind: 'draw', count: 1 }) === '',
@@ -149,19 +145,17 @@ export class TalentViewModel extends ViewModelBase<TalentModel> {
           : null,
     };
   }
+}
 
-  private hint(): string {
-    const { ready, configured } = this.snapshot;
-    if (!ready || !configured) return text('talent_not_ready');
-    return this.lists.cells.length === 0 ? text('talent_empty') : '';
-  }
+function hintOf({ ready, configured }: TalentSnapshot, cells: readonly TalentCellView[]): string {
+  if (!ready || !configured) return text('talent_not_ready');
+  return cells.length === 0 ? text('talent_empty') : '';
 }
 
 function listsOf(snapshot: TalentSnapshot): Lists {
   const { levels, order, advancedId } = snapshot;
   const definitions = new Map(snapshot.definitions.map((definition) => [definition.id, definition]));
   return {
-    snapshot,
     definitions,
     cells: order.flatMap((id) => {
       const definition = definitions.get(id);

@@ -11,6 +11,12 @@ export interface TabPageContent {
   readonly viewModel?: unknown;
 }
 
+/** What every page is opened with. */
+export interface PageParams {
+  /** Hidden pages are shown by `setPageVisible`. */
+  readonly initiallyVisible?: boolean;
+}
+
 /** One tab of a tabbed screen: opens its page when it is first selected, closes it when it is left. */
 export class TabPage<Page extends TabPageContent = TabPageContent> {
   private value: Page | null = null;

@@ -1,4 +1,4 @@
-import { type Node as EngineNode, Node } from '../../../engine';
+import { Node } from '../../../engine';
 import { assets, type Bundle } from '../../../engine/assets';
 import { Skeleton, SkeletonData, type TrackEntry } from '../../../engine/spine';
 
@@ -62,7 +62,7 @@ export class DrawEffect {
   private entry: TrackEntry | null = null;
   private posed = -1;
 
-  constructor(parent: EngineNode, name: string, place: { scale?: number; y?: number } = {}) {
+  constructor(parent: Node, name: string, place: { scale?: number; y?: number } = {}) {
     this.node = parent.addChild(new Node(name, { ...place, active: false }));
     this.node.layer = parent.layer;
     this.skeleton = this.node.addComponent(Skeleton, { timeScale: 0 });
