@@ -13,14 +13,13 @@ import {
   INVENTORY_WRITE_IDS,
   RET_CHECKED_IDS,
   type RequestRecord,
-  requestId,
   requestTarget,
   SKILL_WRITE_IDS,
   STRENGTH_REQUESTS,
   SYNC_QUERY_IDS,
   TALENT_WRITE_IDS,
 } from './accountRequests';
-import type { ReplyBody, RequestBody } from './protocolTable';
+import { protocolId, type ReplyBody, type RequestBody } from './protocolTable';
 import type { c2s_advertisement_reward } from './schema/item';
 import { type Timers, wallTimers } from './timers';
 
@@ -105,7 +104,7 @@ export class AccountProtocolClient {
   }
 
   isUncertain(name: AccountRequestName): boolean {
-    return this.timedOut.has(requestId(name));
+    return this.timedOut.has(protocolId(name));
   }
 
   get inventoryWritePending(): boolean {
@@ -119,7 +118,7 @@ export class AccountProtocolClient {
   }
 
   request<N extends AccountRequestName>(name: N, body: RequestBody<N>): Promise<ReplyBody<N>> {
-    const id = requestId(name);
+    const id = protocolId(name);
     if (!this.active || !this.ready()) return Promise.reject(unavailable());
     const blocked = accountRequestBlockReason(name, body as RequestRecord);
     if (blocked) return Promise.reject(new Error(blocked));
@@ -260,16 +259,16 @@ export class AccountProtocolClient {
     const talent = TALENT_WRITE_IDS.has(id);
     const equipment = EQUIP_WRITE_IDS.has(id);
     if ((talent || equipment || name === 'redeem_code') && playerStore()?.shop.pending) return true;
-    if (talent && this.isOpen(requestId('talent_info'))) return true;
-    return equipment && this.isOpen(requestId('equip_info'));
+    if (talent && this.isOpen(protocolId('talent_info'))) return true;
+    return equipment && this.isOpen(protocolId('equip_info'));
   }
 
   private advertisementMustWait(body: c2s_advertisement_reward): boolean {
-    if (this.adInFlight || playerStore()?.shop.pending || this.isOpen(requestId('advertisement_reward')))
+    if (this.adInFlight || playerStore()?.shop.pending || this.isOpen(protocolId('advertisement_reward')))
       return true;
     if (claimsBlock('advertisement_reward', body)) return true;
     return (
-      !!body.equip_strength_info && (this.hasNetworkInventoryWrite || this.isOpen(requestId('equip_info')))
+      !!body.equip_strength_info && (this.hasNetworkInventoryWrite || this.isOpen(protocolId('equip_info')))
     );
   }
 }

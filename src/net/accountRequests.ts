@@ -3,7 +3,7 @@ import { longToDecimalString } from '../core/longValue';
 import { featureBlockReason } from '../core/progression';
 import type { ActivityAction } from '../player/activityInventory';
 import type { StrengthKind } from '../player/equipmentInventory';
-import { c2s_proto_id, type RequestName } from './protocolTable';
+import { protocolId, type RequestName } from './protocolTable';
 
 /** What fills the player store at the start of a session, in the order in which it is asked. */
 export const ACCOUNT_SYNC_QUERIES = [
@@ -89,8 +89,7 @@ export const STRENGTH_REQUESTS = {
   'strength-ad': 'advertisement_reward',
 } as const satisfies Record<StrengthKind, AccountRequestName>;
 
-export const requestId = (name: RequestName): number => c2s_proto_id[`c2s_${name}`];
-const idsOf = (names: readonly RequestName[]): ReadonlySet<number> => new Set(names.map(requestId));
+const idsOf = (names: readonly RequestName[]): ReadonlySet<number> => new Set(names.map(protocolId));
 
 export const SYNC_QUERY_IDS = idsOf(ACCOUNT_SYNC_QUERIES);
 export const SKILL_WRITE_IDS = idsOf(SKILL_WRITES);

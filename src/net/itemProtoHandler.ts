@@ -4,29 +4,22 @@ import { text } from '../core/text/text';
 import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
-import { CLAIM_REQUESTS, requestId, STRENGTH_REQUESTS } from './accountRequests';
-import { type ProtocolName, s2c_proto_id } from './protocolTable';
+import { CLAIM_REQUESTS, STRENGTH_REQUESTS } from './accountRequests';
+import { type ProtocolName, ProtoRegistry } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { s2c_shop_buy } from './schema/item';
 
 const shopChanged = () => EventTrigger.dispatch(GameEvent.ShopInfoUpdate);
 const equipmentChanged = () => EventTrigger.dispatch(GameEvent.EquipmentInfoUpdate);
 
-const MESSAGES = [
-  ...(['item_info', 'item_update', 'resource_info', 'resource_update'] as const),
-  ...(['advertisement_info', 'advertisement_reward', 'equip_info', 'equip_update'] as const),
-  ...(['equip_wear_or_take_off', 'equip_list_update', 'equip_decompose', 'equip_lock_or_unlock'] as const),
-  ...(['equip_compose', 'equip_one_click_compose', 'equip_expand_capacity'] as const),
-  ...(['equip_strength_diamond', 'equip_strength', 'shop_info', 'shop_update', 'shop_buy'] as const),
-  ...(['guarantee_info', 'guarantee_update'] as const),
-] satisfies ProtocolName[];
-const names = new Map<number, ProtocolName>(MESSAGES.map((name) => [s2c_proto_id[`s2c_${name}`], name]));
+/** All from 12001 on, and the shop's guarantees, whose ids are among the player's. */
+const names = new Map(
+  ProtoRegistry.entries
+    .filter(({ id, name }) => (id > 12000 && id < 13000) || name.startsWith('guarantee_'))
+    .map(({ id, name }) => [id, name]),
+);
 
-const ADVERTISEMENT_REWARD = s2c_proto_id.s2c_advertisement_reward;
-const SHOP_BUY = s2c_proto_id.s2c_shop_buy;
-const LOCK = s2c_proto_id.s2c_equip_lock_or_unlock;
-
-const STRENGTH_IDS = Object.values(STRENGTH_REQUESTS).map(requestId);
+const STRENGTHENINGS: readonly ProtocolName[] = Object.values(STRENGTH_REQUESTS);
 
 /** Items, resources, advertisements, equipment and the shop, and whatever was pending on their replies. */
 export class ItemProtoHandler implements ProtoHandler {
@@ -36,29 +29,32 @@ export class ItemProtoHandler implements ProtoHandler {
 
   onMessage(id: number, body: object | undefined, errorCode: number, errorMessage = ''): boolean {
     if (!accountProtocol.connected) return true;
+    const name = names.get(id)!;
+    const isAdvertisement = name === 'advertisement_reward';
+    const isLock = name === 'equip_lock_or_unlock';
     const store = Context.getService(PlayerPrefService);
     const accepted = errorCode <= 0;
     const ret = (body as { ret?: number } | undefined)?.ret;
-    const failed = !accepted || (id === ADVERTISEMENT_REWARD && ret !== 1);
+    const failed = !accepted || (isAdvertisement && ret !== 1);
 
-    const claimSettled = id === ADVERTISEMENT_REWARD && !!store && settleAdvertisementClaim(store, failed);
-    const shop = id === SHOP_BUY || (id === ADVERTISEMENT_REWARD && !!store?.shop.pending?.advertisement);
+    const claimSettled = isAdvertisement && !!store && settleAdvertisementClaim(store, failed);
+    const shop = name === 'shop_buy' || (isAdvertisement && !!store?.shop.pending?.advertisement);
     if (shop && store?.shop.pending) {
       const failure = failed ? errorMessage || text('account_request_failed') : '';
-      const rewards = id === SHOP_BUY ? ((body as s2c_shop_buy | undefined)?.reward_list ?? []) : [];
+      const { reward_list: rewards = [] } = (body ?? {}) as s2c_shop_buy;
       const purchase = store.shop.finish(rewards, failure);
       if (purchase) EventTrigger.dispatch(GameEvent.ShopPurchaseResult, purchase);
       shopChanged();
     }
-    if (accepted) mirrorMessage(names.get(id)!, body ?? {});
-    if (id === LOCK) store?.equipment.settleLock(accepted && ret === 1);
+    if (accepted) mirrorMessage(name, body ?? {});
+    if (isLock) store?.equipment.settleLock(accepted && ret === 1);
 
     const settled = accountProtocol.complete(id, body, errorCode, errorMessage);
 
-    if (id === LOCK) equipmentChanged();
-    if (STRENGTH_IDS.includes(id)) {
+    if (isLock) equipmentChanged();
+    if (STRENGTHENINGS.includes(name)) {
       const strength = store?.equipment.strengthPending;
-      if (failed && strength && requestId(STRENGTH_REQUESTS[strength.kind]) === id)
+      if (failed && strength && STRENGTH_REQUESTS[strength.kind] === name)
         store.equipment.strengthPending = null;
       equipmentChanged();
     }

@@ -6,7 +6,7 @@ import { ToastPort } from '../core/servicePorts';
 import { text } from '../core/text/text';
 import { mirrorMessage } from '../player/mirroredMessages';
 import { accountProtocol, showAccountError } from './accountProtocol';
-import { type ProtocolName, type ReplyBody, s2c_proto_id } from './protocolTable';
+import { type ProtocolName, protocolId, type ReplyBody } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { s2c_player_modify_name } from './schema/player';
 import { sessionShell } from './sessionShell';
@@ -81,7 +81,7 @@ const MESSAGES = {
 
 const rows: ReadonlyMap<number, Row<object> & { readonly name: ProtocolName }> = new Map(
   (Object.entries(MESSAGES) as [keyof typeof MESSAGES, Row<object>][]).map(([name, row]) => [
-    s2c_proto_id[`s2c_${name}`],
+    protocolId(name),
     { ...row, name },
   ]),
 );
@@ -96,11 +96,11 @@ export class PlayerProtoHandler implements ProtoHandler {
 
   onMessage(id: number, body: object | undefined, errorCode: number, errorMessage = ''): boolean {
     if (this.kicked) return true;
-    if (id === s2c_proto_id.s2c_kick_player) {
+    const row = rows.get(id);
+    if (row?.name === 'kick_player') {
       this.kick(errorMessage.trim() || text('login_kicked'));
       return true;
     }
-    const row = rows.get(id);
     if (row?.inSession && !accountProtocol.connected) return true;
     if (row && errorCode <= 0) {
       mirrorMessage(row.name, body ?? {});

@@ -142,6 +142,9 @@ export type RequestBodyOf<I extends number> = number extends I
   ? object
   : { [N in RequestName]: I extends Table[N]['id'] ? RequestBody<N> : never }[RequestName];
 
+/** The same for a request, its reply and a push. */
+export const protocolId = (name: ProtocolName): number => PROTOCOL[name].id;
+
 export interface ProtocolEntry {
   readonly name: ProtocolName;
   readonly id: number;

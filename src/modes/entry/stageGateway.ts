@@ -4,12 +4,11 @@ import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { NetUtil } from '../../net/netUtil';
 import {
-  c2s_proto_id,
   ProtoRegistry,
+  protocolId,
   type ReplyBody,
   type RequestBody,
   type RequestName,
-  s2c_proto_id,
 } from '../../net/protocolTable';
 import type { ProtoHandler } from '../../net/protoHandlerMgr';
 import { type Timers, wallTimers } from '../../net/timers';
@@ -41,8 +40,6 @@ interface PendingRequest {
 
 /** Lets nobody hear of it: whoever waits has a handler of its own. */
 const ignore = () => {};
-
-const requestId = (name: RequestName): number => c2s_proto_id[`c2s_${name}`];
 
 function listen<T>(listeners: Set<T>, listener: T): Undo {
   listeners.add(listener);
@@ -89,11 +86,11 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
     private readonly timers: Timers = wallTimers,
   ) {
     this.ids = {
-      info: requestId(`${mode}_info`),
-      enter: requestId(`${mode}_enter`),
-      kill: requestId(`${mode}_kill_monster`),
-      settle: requestId(`${mode}_settle`),
-      update: s2c_proto_id[`s2c_${mode}_update`],
+      info: protocolId(`${mode}_info`),
+      enter: protocolId(`${mode}_enter`),
+      kill: protocolId(`${mode}_kill_monster`),
+      settle: protocolId(`${mode}_settle`),
+      update: protocolId(`${mode}_update`),
     };
   }
 
@@ -102,7 +99,7 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
   }
 
   request<N extends ModeRequest<M>>(name: N, body: RequestBody<N>): Promise<ReplyBody<N>> {
-    if (requestId(name) !== this.ids.info) return this.ask(name, body) as Promise<ReplyBody<N>>;
+    if (protocolId(name) !== this.ids.info) return this.ask(name, body) as Promise<ReplyBody<N>>;
     if (!this.info) {
       const info = this.ask(name, {});
       this.info = info;
@@ -208,7 +205,7 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
   }
 
   private ask(name: RequestName, body: object): Promise<object> {
-    const id = requestId(name);
+    const id = protocolId(name);
     if (!this.ready()) return Promise.reject(new Error(text('stage_network_unavailable')));
     const { enter, kill, settle } = this.ids;
     if (this.isOpen(id) || (id === enter && (this.isOpen(kill) || this.isOpen(settle))))
@@ -265,7 +262,7 @@ export function gameConnection(mode: ModeName): ModeConnection {
   const connection = () => Context.getService(WebSocketService);
   return [
     (id: number, body: object) => NetUtil.send(id, body),
-    () => connection()?.canSendProtocol(requestId(`${mode}_info`)) ?? false,
+    () => connection()?.canSendProtocol(protocolId(`${mode}_info`)) ?? false,
     10000,
     () =>
       connection()?.notifyConnectionLost(ReconnectTrigger.RequestTimeout, text('network_request_timeout')),
