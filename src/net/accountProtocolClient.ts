@@ -70,9 +70,6 @@ const CONTEXT_RECORDS: {
 const waiting = () => new Error(text('account_request_waiting'));
 const unavailable = () => new Error(text('account_network_unavailable'));
 const playerStore = () => Context.getService(PlayerPrefService);
-/** Nothing while the server has not told it. */
-const advertisementsLeft = (adId: number) =>
-  playerStore()?.playerModel.advertisement.list.find(({ baseId }) => baseId === adId)?.times;
 
 /**
  * Asks the game server by name and gives a promise of the answer. A write that could race with another one
@@ -183,7 +180,7 @@ export class AccountProtocolClient {
     const blocked = accountRequestBlockReason('advertisement_reward', info);
     if (blocked) throw new Error(blocked);
     // Nobody watches one that brings nothing any more.
-    if (advertisementsLeft(adId) === 0) throw new Error(text('dungeon_ad_exhausted'));
+    if (playerStore()?.advertisementsLeft(adId) === 0) throw new Error(text('dungeon_ad_exhausted'));
     const context = contexts[0] ? CONTEXT_RECORDS[contexts[0]](info) : {};
     const body: c2s_advertisement_reward = { base_id: adId, type: 1, ...context };
     if (this.advertisementMustWait(body)) throw waiting();

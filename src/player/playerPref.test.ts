@@ -105,9 +105,11 @@ it('merges items and mails by id, deletions last', () => {
 });
 
 it('knows amounts and advertisement counters', () => {
+  expect([player.balance(102), player.advertisementsLeft(5)]).toEqual([null, null]);
   player.updateResources([{ id: 101, num: { low: 0, high: 1, unsigned: false } }]);
-  expect([player.resourceAmount(101), player.resourceAmount(102)]).toEqual(['4294967296', '0']);
+  expect([player.balance(101), player.balance(102)]).toEqual(['4294967296', '0']);
   player.updateAdvertisement({ daily_times: 3, list: [{ base_id: 5, times: 2 }, {}] });
+  expect(player.advertisementsLeft(5)).toBe(2);
   events();
   player.updateAdvertisementReward({ ret: 0, daily_times: 9 });
   expect(events()).toEqual([]);

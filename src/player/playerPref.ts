@@ -167,6 +167,16 @@ export class PlayerPrefService {
     return longToDecimalString(this.playerModel.resourceList.find((resource) => resource.id === id)?.num);
   }
 
+  /** The same, but null as long as the server has not told. */
+  balance(id: number): string | null {
+    return this.isResourceInfoReady ? this.resourceAmount(id) : null;
+  }
+
+  /** How often an advertisement can still be watched today; null as long as the server has not told. */
+  advertisementsLeft(id: number): number | null {
+    return this.playerModel.advertisement.list.find(({ baseId }) => baseId === id)?.times ?? null;
+  }
+
   updateAdvertisement(info: s2c_advertisement_info): void {
     this.playerModel.advertisement = {
       dailyTimes: info.daily_times || 0,

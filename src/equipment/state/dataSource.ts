@@ -150,9 +150,9 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
   }
 
   private advertisementsLeft(): number | null {
-    if (!this.tables?.hasStrengthAdvertisement) return null;
-    const { list } = this.store.playerModel.advertisement;
-    return list.find(({ baseId }) => baseId === STRENGTH_ADVERTISEMENT)?.times ?? null;
+    return this.tables?.hasStrengthAdvertisement
+      ? this.store.advertisementsLeft(STRENGTH_ADVERTISEMENT)
+      : null;
   }
 
   private readExpansion(): EquipmentSnapshot['expansion'] {
@@ -164,10 +164,8 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
   }
 
   private resource(id: number): ResourceView {
-    const { store, tables } = this;
-    const known = tables?.catalog.get(id);
-    const balance = store.isResourceInfoReady ? store.resourceAmount(id) : null;
-    return { id, name: known?.name ?? String(id), icon: known?.icon, balance };
+    const known = this.tables?.catalog.get(id);
+    return { id, name: known?.name ?? String(id), icon: known?.icon, balance: this.store.balance(id) };
   }
 
   private cost(id: number, amount: number): ResourceCost {
@@ -177,7 +175,7 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
   private strengthReader() {
     const { tables, store } = this;
     const resources = [ResourceId.Diamond, ...(tables?.strength.resources ?? [])];
-    const balances = `${store.isResourceInfoReady} ${resources.map((id) => store.resourceAmount(id))}`;
+    const balances = String(resources.map((id) => store.balance(id)));
     if (balances !== this.balances) this.strengthInfos = new Map();
     this.balances = balances;
     const infos = this.strengthInfos;

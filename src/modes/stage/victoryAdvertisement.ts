@@ -28,8 +28,7 @@ class VictoryAdvertisement {
 
   remaining(): number | null {
     if (!this.isValid) return null;
-    const counters = Context.getService(PlayerPrefService)?.playerModel.advertisement.list;
-    return counters?.find(({ baseId }) => baseId === DOUBLE_REWARD)?.times ?? null;
+    return Context.getService(PlayerPrefService)?.advertisementsLeft(DOUBLE_REWARD) ?? null;
   }
 
   async load(): Promise<void> {

@@ -67,7 +67,7 @@ export class MainUIModel extends ModelBase {
   refreshAll(): void {
     const store = Context.getService(PlayerPrefService);
     const player = store?.isPlayerInfoReady ? store.playerModel : null;
-    const amount = (id: ResourceId) => (store?.isResourceInfoReady ? store.resourceAmount(id) : null);
+    const amount = (id: ResourceId) => store?.balance(id) ?? null;
     const staminaTimestamp = player?.staminaTimestamp ?? 0;
     this.state.value = {
       nickName: player?.nickName ?? '',

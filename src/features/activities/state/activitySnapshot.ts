@@ -21,8 +21,9 @@ export const ADVERTISEMENTS: Readonly<Record<ActivityKind, ActivityAdvertisement
 export function activitySnapshot(
   kind: ActivityKind,
   tables: ActivityTables | null,
-  { activities, playerModel: { advertisement } }: PlayerPrefService,
+  store: PlayerPrefService,
 ): ActivitySnapshot {
+  const { activities } = store;
   const { sign, pass, pending } = activities;
   const isSign = kind === 'seven-day';
   const adId = ADVERTISEMENTS[kind];
@@ -43,9 +44,9 @@ export function activitySnapshot(
     experience: pass.exp,
     neededExperience: level?.lv_up_exp ?? 0,
     maxLevel: level?.lv_up_exp === 0,
-    adRemaining: advertisement.list.find(({ baseId }) => baseId === adId)?.times ?? null,
+    adRemaining: store.advertisementsLeft(adId),
     adLimit: tables?.advertisements.get(adId)?.times ?? 0,
-    adTotal: advertisement.totalTimes,
+    adTotal: store.playerModel.advertisement.totalTimes,
     rewards: tables ? (isSign ? signDays(sign, tables) : passLevels(pass, tables)) : [],
     tasks: tables ? passTasks(pass, tables) : [],
   };

@@ -112,8 +112,8 @@ function rewardOf({ id, num }: Goods, { catalog }: ShopTables): ShopReward {
 
 function costOf({ id, num }: Goods, { catalog }: ShopTables, store: PlayerPrefService): ShopCost {
   const item = catalog.get(id);
-  const balance = store.isResourceInfoReady ? store.resourceAmount(id) : null;
-  return { id, name: item?.name ?? String(id), icon: item?.icon, amount: num, balance };
+  const name = item?.name ?? String(id);
+  return { id, name, icon: item?.icon, amount: num, balance: store.balance(id) };
 }
 
 function dropsOf(drops: unknown, qualities: ShopTables['qualities']): ShopProbability[] {

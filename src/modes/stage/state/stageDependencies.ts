@@ -39,7 +39,7 @@ export function mainStageDependencies(): StageDependencies {
         return () => redDots.off(binding);
       },
     },
-    readStamina: () => (player.isResourceInfoReady ? player.resourceAmount(ResourceId.Stamina) : null),
+    readStamina: () => player.balance(ResourceId.Stamina),
   };
 }
 
