@@ -81,17 +81,24 @@ const between = (low: number, high: number) => low + Math.random() * (high - low
 
 /** How far texts lie about the head, and by which share of that each place follows the one before. */
 const SCATTER = { x: 50, y: 20, stepX: 0.7549, stepY: 0.5698 } as const;
-/** Of these, the place that hides least is taken. */
+/** Of these, the place that hides least is taken. Each lies a little farther to the side and higher. */
 const PLACES = 12;
-const TEXT_SIZE = { width: 50, height: 26 } as const;
-/** Texts farther away are hidden by none of the places. */
-const REACH = { x: SCATTER.x + TEXT_SIZE.width, y: SCATTER.y + TEXT_SIZE.height } as const;
+const TEXT_HEIGHT = 26;
+/** Beside a text. */
+const MARGIN = 5;
 
 /** An even row of shares from -1 to 1, beginning in the middle. */
 const evenly = (step: number, count: number) => 2 * ((0.5 + step * count) % 1) - 1;
 
-const overlap = (a: Point, b: Point) =>
-  Math.max(0, TEXT_SIZE.width - Math.abs(a.x - b.x)) * Math.max(0, TEXT_SIZE.height - Math.abs(a.y - b.y));
+/** The middle of a text, and how far it reaches to the left and the right. */
+interface Place extends Point {
+  readonly half: number;
+}
+
+/** How much room is left between two texts; less than none where one hides the other. */
+const gapX = (a: Place, b: Place) => Math.abs(a.x - b.x) - a.half - b.half;
+const gapY = (a: Place, b: Place) => Math.abs(a.y - b.y) - TEXT_HEIGHT;
+const overlap = (a: Place, b: Place) => Math.min(0, gapX(a, b)) * Math.min(0, gapY(a, b));
 
 interface Popup {
   readonly node: Node;
@@ -103,6 +110,8 @@ interface Popup {
   x: number;
   y: number;
 }
+
+const halfOf = ({ value }: Popup) => value.textWidth / 2 + MARGIN;
 
 function createPopup(home: Node, font: FontAsset): Popup {
   const node = home.addChild(
@@ -182,7 +191,7 @@ export class BattlePopupView {
       popup.badge.node.removeFromParent();
     }
 
-    const place = anchor ?? this.placeAbout(x, y + 50);
+    const place = anchor ?? this.placeAbout({ x, y: y + 50, half: halfOf(popup) });
     popup.x = place.x;
     popup.y = place.y;
     popup.age = 0;
@@ -237,17 +246,19 @@ export class BattlePopupView {
     this.pool = [];
   }
 
-  private placeAbout(x: number, y: number): Point {
-    let best = { x, y };
+  private placeAbout(middle: Place): Point {
+    let best = middle;
     let least = Number.POSITIVE_INFINITY;
     const others = this.active
-      .map(({ node }): Point => ({ x: node.x, y: node.y }))
-      .filter((other) => Math.abs(other.x - x) < REACH.x && Math.abs(other.y - y) < REACH.y);
+      .map((popup): Place => ({ x: popup.node.x, y: popup.node.y, half: halfOf(popup) }))
+      .filter((other) => gapX(other, middle) < 2 * SCATTER.x && gapY(other, middle) < 3 * SCATTER.y);
     for (let i = 0; i < PLACES && least > 0; i++) {
       const count = this.placesTried++;
+      const out = i / (PLACES - 1);
       const place = {
-        x: x + SCATTER.x * evenly(SCATTER.stepX, count),
-        y: y + SCATTER.y * evenly(SCATTER.stepY, count),
+        x: middle.x + SCATTER.x * (1 + out) * evenly(SCATTER.stepX, count),
+        y: middle.y + SCATTER.y * (2 * out + evenly(SCATTER.stepY, count)),
+        half: middle.half,
       };
       let hidden = 0;
       for (let k = 0; k < others.length && hidden < least; k++) hidden += overlap(others[k]!, place);

@@ -77,6 +77,22 @@ it('lets numbers pop, rise and fade, in the colours of what happened', () => {
   popups.clear();
 });
 
+it('keeps words over one head clear of one another, however long they are', () => {
+  const popups = new BattlePopupView(root);
+  popups.prepare(font);
+  const half = (node: Node) => node.getComponentInChildren(Label)!.textWidth / 2;
+  const hides = (a: Node, b: Node) => Math.abs(a.x - b.x) < half(a) + half(b) && Math.abs(a.y - b.y) < 20;
+  let hidden = 0;
+  for (let round = 0; round < 50; round++) {
+    for (const words of ['-42', '吸血 +18', '恢复 +28']) popups.show(1, words, 'custom', 0, 0);
+    const [hurt, stolen, healed] = shown(root.children.at(-1)) as [Node, Node, Node];
+    if (hides(hurt, stolen) || hides(hurt, healed) || hides(stolen, healed)) hidden++;
+    popups.update(1);
+  }
+  expect(hidden).toBeLessThan(5);
+  popups.clear();
+});
+
 it('marks each target with one spark at a time', () => {
   const sparks = new BattleHitEffectsView(root, () => frames);
   const hit = (more = {}) =>
