@@ -36,11 +36,8 @@ const ENTRIES: Readonly<Record<MainTab, readonly [icon: IconName, title: TextKey
   Challenge: ['nav-challenge', 'stage_challenge', []],
 };
 
-/** Every page and reward shows resources; pieces of equipment come a little later. */
-export function prepare(): Promise<void> {
-  void keepIcons('icon/equipment');
-  return keepIcons('icon/res');
-}
+/** Every page and reward shows resources. */
+export const prepare = () => keepIcons('icon/res');
 
 const ALL_EDGES = { top: 0, bottom: 0, left: 0, right: 0 };
 

@@ -13,6 +13,7 @@ import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
+import { keepIcons } from '../../ui/widgets/commonIcon';
 import { MenuWidgetLayout } from '../../ui/widgets/menuWidgetLayout';
 import { QBWidget } from '../../ui/widgets/qbWidget';
 import { MainPageHost } from './mainPageHost';
@@ -87,6 +88,8 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
       this.updateNavigation();
     });
     this.fitViewport();
+    // Wanted from the first victory on; before, they would only delay this screen.
+    void keepIcons('icon/equipment');
   }
 
   protected override onShow(): void {
