@@ -109,10 +109,10 @@ function resetSession(): void {
 function openSession(): void {
   accountProtocol.setConnected(true);
   progression()?.sessionReady();
-  const epoch = accountProtocol.sessionEpoch;
+  const isSession = accountProtocol.currentSession();
   for (const name of ACCOUNT_SYNC_QUERIES) {
     // A refused message ends the session at once; the rest is asked again after the reconnection.
-    if (epoch !== accountProtocol.sessionEpoch) return;
+    if (!isSession()) return;
     accountProtocol.request(name, {}).catch((error: unknown) => {
       if (!(error instanceof AccountSyncTimeoutError)) showAccountError(error);
     });

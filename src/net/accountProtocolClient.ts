@@ -96,6 +96,12 @@ export class AccountProtocolClient {
     return this.epoch;
   }
 
+  /** For work that begins now: tells whether the session still lasts. */
+  currentSession(): () => boolean {
+    const { epoch } = this;
+    return () => epoch === this.epoch;
+  }
+
   get connected(): boolean {
     return this.active;
   }
@@ -185,16 +191,16 @@ export class AccountProtocolClient {
     const body: c2s_advertisement_reward = { base_id: adId, type: 1, ...context };
     if (this.advertisementMustWait(body)) throw waiting();
 
-    const { epoch } = this;
+    const isSession = this.currentSession();
     this.adInFlight = true;
     try {
       if (!(await show())) return false;
-      if (epoch !== this.epoch) throw new AccountConnectionLostError();
+      if (!isSession()) throw new AccountConnectionLostError();
       if (!confirm()) return false;
       await this.request('advertisement_reward', body);
       return true;
     } finally {
-      if (epoch === this.epoch) this.adInFlight = false;
+      if (isSession()) this.adInFlight = false;
     }
   }
 

@@ -33,8 +33,7 @@ export class BagCapacityPresenter {
     }
     if (!this.visible) return;
     const version = ++this.version;
-    const epoch = accountProtocol.sessionEpoch;
-    const isSession = () => epoch === accountProtocol.sessionEpoch;
+    const isSession = accountProtocol.currentSession();
     const alive = () => !this.disposed && version === this.version && isSession();
     this.chain = this.chain
       .then(() => this.offer(error, alive, isSession))

@@ -17,11 +17,11 @@ function requireConnection(): void {
 
 /** Rejects when the bag, as the server knows it now, has no room for another piece. */
 export async function requireEquipmentCapacity(): Promise<void> {
-  const epoch = accountProtocol.sessionEpoch;
+  const isSession = accountProtocol.currentSession();
   requireConnection();
   if (!store()?.equipment.ready) await accountProtocol.request('equip_info', {});
   const equipment = store()?.equipment;
-  if (epoch !== accountProtocol.sessionEpoch || !accountProtocol.connected || !equipment?.ready) {
+  if (!isSession() || !accountProtocol.connected || !equipment?.ready) {
     throw new Error(text('account_connection_lost'));
   }
   requireBagSpace(equipment);
@@ -32,8 +32,8 @@ export async function requireEquipmentCapacity(): Promise<void> {
  * among them. Ends silently when the session does.
  */
 export async function claimMailRewards(mailId: Long): Promise<void> {
-  const epoch = accountProtocol.sessionEpoch;
-  const alive = () => accountProtocol.connected && epoch === accountProtocol.sessionEpoch;
+  const isSession = accountProtocol.currentSession();
+  const alive = () => accountProtocol.connected && isSession();
   requireConnection();
   if (!store()?.isMailInfoReady) await accountProtocol.request('player_mail_info', {});
 

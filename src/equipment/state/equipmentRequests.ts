@@ -42,22 +42,21 @@ export class EquipmentRequests {
     const { equipment } = this.store;
     if (accountProtocol.inventoryWritePending) throw new Error(text('account_request_waiting'));
     beforeSend();
-    const epoch = accountProtocol.sessionEpoch;
+    const isSession = accountProtocol.currentSession();
     equipment.beginStrength(id, kind);
     announceEquipment();
     try {
       const strengthOutcome = await this.sendStrength(kind, id, beforeSend);
-      if (strengthOutcome === 'cancelled' && epoch === accountProtocol.sessionEpoch)
-        equipment.strengthPending = null;
+      if (strengthOutcome === 'cancelled' && isSession()) equipment.strengthPending = null;
       return { kind, items: [], rewards: [], strengthOutcome };
     } catch (error) {
-      if (epoch === accountProtocol.sessionEpoch && equipment.strengthPending) {
+      if (isSession() && equipment.strengthPending) {
         if (accountProtocol.isUncertain(STRENGTH_REQUESTS[kind])) equipment.strengthPending.uncertain = true;
         else equipment.strengthPending = null;
       }
       throw error;
     } finally {
-      if (epoch === accountProtocol.sessionEpoch) announceEquipment();
+      if (isSession()) announceEquipment();
     }
   }
 
@@ -116,19 +115,18 @@ export class EquipmentRequests {
   private async changeLock(id: string, locked: boolean): Promise<Gains> {
     const { equipment } = this.store;
     if (equipment.lockPending) throw new Error(text('account_request_waiting'));
-    const epoch = accountProtocol.sessionEpoch;
+    const isSession = accountProtocol.currentSession();
     const change = { id, locked };
     equipment.lockPending = change;
     try {
       const body = { id: decimalStringToLong(id), is_locked: locked };
       await accountProtocol.request('equip_lock_or_unlock', body);
     } catch (error) {
-      const settled =
-        epoch === accountProtocol.sessionEpoch && !accountProtocol.isUncertain('equip_lock_or_unlock');
+      const settled = isSession() && !accountProtocol.isUncertain('equip_lock_or_unlock');
       if (settled && equipment.lockPending === change) equipment.lockPending = null;
       throw error;
     } finally {
-      if (epoch === accountProtocol.sessionEpoch) announceEquipment();
+      if (isSession()) announceEquipment();
     }
     return {};
   }

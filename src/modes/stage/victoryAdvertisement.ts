@@ -16,7 +16,7 @@ const DOUBLE_REWARD = 11;
  * sends a second settlement, for which somebody has to wait before the advertisement is reported.
  */
 class VictoryAdvertisement {
-  private readonly epoch = accountProtocol.sessionEpoch;
+  private readonly isSession = accountProtocol.currentSession();
   private disposed = false;
   private claiming = false;
   private claimed = false;
@@ -81,7 +81,7 @@ class VictoryAdvertisement {
   }
 
   private get isValid(): boolean {
-    return !this.disposed && accountProtocol.connected && accountProtocol.sessionEpoch === this.epoch;
+    return !this.disposed && accountProtocol.connected && this.isSession();
   }
 }
 

@@ -77,8 +77,7 @@ export function createActivityDataSource(kind: ActivityKind) {
       isCurrent: () => boolean,
     ): Promise<void> {
       if (!isCurrent()) return;
-      const epoch = accountProtocol.sessionEpoch;
-      const isSession = () => epoch === accountProtocol.sessionEpoch;
+      const isSession = accountProtocol.currentSession();
       const check = () => {
         const refusal = claimRefusal(kind, read(), action, id, phase);
         if (refusal) throw new Error(text(refusal));

@@ -43,8 +43,8 @@ export class SettingModel extends ModelBase {
       this.showToast(text(refusal));
       return false;
     }
-    const epoch = accountProtocol.sessionEpoch;
-    const isCurrent = () => !this.disposed && epoch === accountProtocol.sessionEpoch;
+    const isSession = accountProtocol.currentSession();
+    const isCurrent = () => !this.disposed && isSession();
     this.redeemPending.value = true;
     try {
       await accountProtocol.request('redeem_code', { code: wanted });

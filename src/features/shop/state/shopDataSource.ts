@@ -113,8 +113,7 @@ export function createShopDataSource() {
       if (shop.pending || accountProtocol.inventoryWritePending) throw waiting();
       const product = tables && shopProducts(tables, store).find(({ id }) => id === productId);
       if (!product || product.problem) throw new Error(product?.problem || text('shop_unavailable'));
-      const epoch = accountProtocol.sessionEpoch;
-      const isSession = () => epoch === accountProtocol.sessionEpoch;
+      const isSession = accountProtocol.currentSession();
       const advertisement = product.buyType === ShopBuyType.Advertisement;
       shop.begin({ productId, count, chest: product.group === ShopGroup.Chest, advertisement });
       announce();

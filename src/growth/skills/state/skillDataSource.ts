@@ -65,15 +65,14 @@ export function createSkillDataSource() {
       await accountProtocol.request('skill_switch', { page_id: page });
       return;
     }
-    const epoch = accountProtocol.sessionEpoch;
+    const isSession = accountProtocol.currentSession();
     const recordOf = () => store.skills.pages.find(({ id }) => id === page);
     const before = recordOf();
     if (kind === 'upgrade')
       await accountProtocol.request('skill_upgrade', { page_id: page, skill_id: command.skill });
     else await accountProtocol.request('skill_reset', { page_id: page, stage: command.stage });
     // The server may have pushed the changed page already.
-    if (epoch === accountProtocol.sessionEpoch && recordOf() === before)
-      await accountProtocol.request('skill_info', {});
+    if (isSession() && recordOf() === before) await accountProtocol.request('skill_info', {});
   }
 
   return {
@@ -111,7 +110,7 @@ export function createSkillDataSource() {
 
     async execute(command: SkillCommand): Promise<void> {
       if (store.skills.pending) throw new Error(text('account_request_waiting'));
-      const epoch = accountProtocol.sessionEpoch;
+      const isSession = accountProtocol.currentSession();
       const setPending = (pending: boolean) => {
         store.skills.pending = pending;
         announce();
@@ -121,7 +120,7 @@ export function createSkillDataSource() {
         await send(command);
       } finally {
         // The end of a session has cleared it already.
-        if (epoch === accountProtocol.sessionEpoch) setPending(false);
+        if (isSession()) setPending(false);
       }
     },
 
