@@ -1,6 +1,7 @@
 import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../base/checks';
 import type { ItemPresentation } from '../../core/items';
 import type { TableReaderService } from '../../core/tableReader';
+import { byId, type Goods } from '../../core/tableRows';
 import {
   type EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
@@ -39,11 +40,6 @@ export interface AffixRow {
   readonly desc_override?: string;
 }
 
-export interface Cost {
-  readonly id: number;
-  readonly num: number;
-}
-
 export interface StrengthRow {
   readonly id: number;
   readonly quality: number;
@@ -54,7 +50,7 @@ export interface StrengthRow {
   readonly advertisement_prob: number;
   readonly diamond_prob: number;
   readonly diamond_cost: number;
-  readonly cost: readonly Cost[];
+  readonly cost: readonly Goods[];
 }
 
 interface ExpansionRow {
@@ -62,7 +58,7 @@ interface ExpansionRow {
   readonly type: number;
   readonly times: number;
   readonly capacity: number;
-  readonly cost: readonly Cost[];
+  readonly cost: readonly Goods[];
 }
 
 type ById<T> = ReadonlyMap<number, T>;
@@ -126,9 +122,6 @@ export async function loadEquipmentTables(reader: TableReaderService): Promise<E
   };
 }
 
-const byId = <T extends { readonly id: number }>(rows: readonly T[]): Map<number, T> =>
-  new Map(rows.map((row) => [row.id, row]));
-
 export class StrengthTable {
   /** All that a strengthening may cost. */
   readonly resources = new Set<number>();
@@ -173,7 +166,7 @@ function isStrengthRow(row: StrengthRow): boolean {
   );
 }
 
-function checkCosts(costs: readonly Cost[]): void {
+function checkCosts(costs: readonly Goods[]): void {
   const sound =
     Array.isArray(costs) &&
     costs.every((cost) => isPositiveInteger(cost?.id) && isNonNegativeInteger(cost.num));

@@ -15,9 +15,6 @@ export interface HeroTables {
   readonly looks: EquipmentAppearanceResolver;
 }
 
-export const rowsById = <R extends { readonly id: number }>(rows: readonly R[]): ReadonlyMap<number, R> =>
-  new Map(rows.map((row) => [row.id, row]));
-
 /** A table of skills or equipment that cannot be read counts as empty: the battle goes on without it. */
 export async function readHeroTables(tables: Tables): Promise<HeroTables> {
   const read = async <R extends object>(name: string): Promise<R[]> => {

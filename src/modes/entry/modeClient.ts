@@ -1,11 +1,12 @@
 import { Generation } from '../../base/generation';
 import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
+import { byId } from '../../core/tableRows';
 import { text } from '../../core/text/text';
 import type { MonsterAttackRow, MonsterRow } from '../admission/buildSources';
 import { protocolPositiveId, type StageAccount, type StageAdmission } from '../admission/stageAdmission';
 import type { AdmittedBattleReporter } from './battleReporter';
-import { readHeroTables, rowsById, type Tables } from './battleTables';
+import { readHeroTables, type Tables } from './battleTables';
 import { createBattleEntry, type StageBattleEntry } from './stageBattleEntry';
 import type { ModeName, StageGateway } from './stageGateway';
 
@@ -178,8 +179,8 @@ export abstract class ModeClient<
       this.tables.read<MonsterInfo>('base_monster'),
       this.tables.read<MonsterAttackRow & { readonly id: number }>('base_monster_attack'),
     ]);
-    this.monsters = rowsById(monsters);
-    this.attacks = rowsById(attacks);
+    this.monsters = byId(monsters);
+    this.attacks = byId(attacks);
   }
 
   private setBusy(busy: boolean): void {

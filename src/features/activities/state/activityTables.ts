@@ -1,6 +1,6 @@
-import { isPositiveInteger } from '../../../base/checks';
 import type { ItemCellData, ItemPresentation } from '../../../core/items';
 import type { TableReaderService } from '../../../core/tableReader';
+import { byId, goodsOf } from '../../../core/tableRows';
 import { readItemPresentation } from '../../../equipment/items/itemPresentation';
 
 interface SignRow {
@@ -62,14 +62,6 @@ export async function loadActivityTables(reader: TableReaderService): Promise<Ac
     advertisements: byId(advertisements),
     items: new Map(items.filter((item) => item !== null).map((item) => [item.baseId, item])),
   };
-}
-
-const byId = <T extends { readonly id: number }>(rows: readonly T[]): Map<number, T> =>
-  new Map(rows.map((row) => [row.id, row]));
-
-function goodsOf(reward: unknown): { readonly id: number; readonly num: number }[] {
-  if (!Array.isArray(reward)) return [];
-  return reward.filter((entry) => isPositiveInteger(entry?.id) && isPositiveInteger(entry.num));
 }
 
 export function rewardItems(reward: unknown, items: ById<ItemPresentation>): ItemCellData[] {

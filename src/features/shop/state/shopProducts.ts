@@ -1,4 +1,5 @@
 import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
+import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import type { PlayerPrefService } from '../../../player/playerPref';
 import {
@@ -10,7 +11,7 @@ import {
   type ShopProduct,
   type ShopReward,
 } from './shopContracts';
-import { type Goods, type ProductRow, readGoods, type ShopTables } from './shopTables';
+import { type ProductRow, readGoods, type ShopTables } from './shopTables';
 
 /** From this quality on a chest without a picture of its own is a deluxe one. */
 const DELUXE = 4;

@@ -1,6 +1,7 @@
 import { isIntegerWithin, isPositiveInteger } from '../../../base/checks';
 import type { ItemPresentation } from '../../../core/items';
 import type { TableReaderService } from '../../../core/tableReader';
+import { byId, type Goods } from '../../../core/tableRows';
 import { readItemCatalog } from '../../../equipment/items/itemPresentation';
 import type { ShopBuyType, ShopGroup } from './shopContracts';
 
@@ -30,11 +31,6 @@ interface ExpansionRow {
   readonly cost: unknown;
 }
 
-export interface Goods {
-  readonly id: number;
-  readonly num: number;
-}
-
 type ById<T> = ReadonlyMap<number, T>;
 
 /** What the tables say about the shop, ready to be looked up. */
@@ -61,7 +57,7 @@ export async function loadShopTables(reader: TableReaderService): Promise<ShopTa
   ]);
   return {
     products,
-    guarantees: new Map(guarantees.map((row) => [row.id, row])),
+    guarantees: byId(guarantees),
     qualities: new Map(qualities.map(({ id, name }) => [id, name])),
     catalog,
     expansions: expansions.filter(({ type }) => type === BAG),

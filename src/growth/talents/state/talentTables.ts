@@ -1,5 +1,6 @@
 import { isPositiveInteger } from '../../../base/checks';
 import { ResourceId } from '../../../core/config/constants';
+import type { Goods } from '../../../core/tableRows';
 import type { AdvancedTalent, TalentDefinition } from './talentContracts';
 
 export interface TalentRow {
@@ -20,7 +21,7 @@ export interface AttributeRow {
 export interface TalentCostRow {
   readonly id: number;
   readonly times: number;
-  readonly cost: readonly { readonly id: number; readonly num: number }[];
+  readonly cost: readonly Goods[];
 }
 
 export interface AdvancedTalentRow {

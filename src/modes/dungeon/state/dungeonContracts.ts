@@ -1,8 +1,8 @@
 import type { RewardItem } from '../../../battle/sim/ports';
 import { FeatureId } from '../../../core/featureGates';
+import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import type { ModeState } from '../../entry/modeClient';
-import type { GoodsRow } from '../../stage/state/mainStageState';
 
 export const DungeonType = { Gold: 1, Mine: 2 } as const;
 export type DungeonType = (typeof DungeonType)[keyof typeof DungeonType];
@@ -31,8 +31,8 @@ export interface DungeonRow {
   readonly limit: number;
   readonly boss_id: number;
   readonly desc: string;
-  readonly pass_reward: readonly GoodsRow[];
-  readonly sweep_cost: readonly GoodsRow[];
+  readonly pass_reward: readonly Goods[];
+  readonly sweep_cost: readonly Goods[];
   /** Of gold rows: the middle, the spread and the least. */
   readonly coin: readonly number[];
 }

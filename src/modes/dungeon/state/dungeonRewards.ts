@@ -2,10 +2,10 @@ import { isNonNegativeInteger } from '../../../base/checks';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { ResourceId } from '../../../core/config/constants';
 import { longToDecimalString } from '../../../core/longValue';
+import { type Goods, goodsOf } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import { itemIconPath } from '../../../equipment/items/itemPresentation';
 import type { t_reward } from '../../../net/schema/common';
-import { type GoodsRow, realGoods } from '../../stage/state/mainStageState';
 import { type DungeonReward, type DungeonRow, DungeonType } from './dungeonContracts';
 
 export interface GoodsInfo {
@@ -38,8 +38,8 @@ export class DungeonRewards {
     });
 
   /** Of a table's list. */
-  preview(list: readonly GoodsRow[]): RewardItem[] {
-    return realGoods(list).map(({ id, num }) => ({
+  preview(list: readonly Goods[]): RewardItem[] {
+    return goodsOf(list).map(({ id, num }) => ({
       ...this.format([{ base_id: id }])[0]!,
       count: String(num),
     }));

@@ -4,6 +4,7 @@ import type { Undo } from '../../../base/undo';
 import { CombatAttributeId } from '../../../battle/sim/attributes';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { longToDecimalString } from '../../../core/longValue';
+import { goodsOf } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import { BagCapacityError } from '../../../equipment/items/bagCapacity';
 import type { s2c_main_stage_info, s2c_main_stage_update } from '../../../net/schema/battle';
@@ -25,7 +26,6 @@ import {
   INITIAL_MAIN_STAGE,
   type MainStageRow,
   type MainStageState,
-  realGoods,
 } from './mainStageState';
 import { CHEST_REWARDS, type ChestStatus, isChestTier, stageChestStatus } from './stageChests';
 
@@ -127,7 +127,7 @@ export class MainStageClient extends ModeClient<
   previewRewards(stageId: number, tier: number): RewardItem[] {
     const stage = this.stage(stageId);
     if (!stage || !isChestTier(tier)) return [];
-    return realGoods(stage[CHEST_REWARDS[tier]]).map(({ id, num }) => ({
+    return goodsOf(stage[CHEST_REWARDS[tier]]).map(({ id, num }) => ({
       baseId: id,
       name: this.nameOf(id),
       count: String(num),

@@ -1,16 +1,7 @@
-import { isPositiveInteger } from '../../../base/checks';
 import type { RewardItem } from '../../../battle/sim/ports';
+import type { Goods } from '../../../core/tableRows';
 import type { t_main_stage_progress } from '../../../net/schema/battle';
 import type { ModeState } from '../../entry/modeClient';
-
-export interface GoodsRow {
-  readonly id: number;
-  readonly num: number;
-}
-
-/** What a table's list gives; what is none is left out. */
-export const realGoods = (list: readonly GoodsRow[]): readonly GoodsRow[] =>
-  list.filter((goods) => isPositiveInteger(goods?.id) && isPositiveInteger(goods.num));
 
 /** A row of "base_main_stage". */
 export interface MainStageRow {
@@ -18,9 +9,9 @@ export interface MainStageRow {
   readonly name: string;
   readonly boss_id: number;
   readonly cost_stamina: number;
-  readonly pass_reward: readonly GoodsRow[];
-  readonly pass_reward_40: readonly GoodsRow[];
-  readonly pass_reward_80: readonly GoodsRow[];
+  readonly pass_reward: readonly Goods[];
+  readonly pass_reward_40: readonly Goods[];
+  readonly pass_reward_80: readonly Goods[];
 }
 
 export interface BossPreview {
