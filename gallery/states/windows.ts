@@ -1,7 +1,7 @@
 import type { BattleSettlementSummary } from '../../src/battle/view/hudState';
 import { Observable } from '../../src/core/observable';
 import { Context } from '../../src/core/serviceContainer';
-import { ToastPort } from '../../src/core/servicePorts';
+import { showToast } from '../../src/core/servicePorts';
 import { BagCapacityError } from '../../src/equipment/items/bagCapacity';
 import { BagCapacityPresenter } from '../../src/equipment/items/bagCapacityPresenter';
 import { ViewService } from '../../src/ui/views/viewService';
@@ -68,8 +68,7 @@ export const states: States = {
   toast: {
     screen: 'MainUI',
     opened: () => {
-      const toasts = Context.getService(ToastPort)!;
-      for (const message of ['体力不足', '已经是最后一关了']) toasts.showToast({ message });
+      for (const message of ['体力不足', '已经是最后一关了']) showToast(message);
     },
   },
   'reward-preview': { screen: 'RewardPopup', param: { mode: 'preview', items: rewards, close: stay } },

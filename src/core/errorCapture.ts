@@ -1,7 +1,7 @@
 import { listenTo } from '../base/listenTo';
 import type { Undo } from '../base/undo';
 import { Context } from './serviceContainer';
-import { ErrorReportPort, ToastPort } from './servicePorts';
+import { ErrorReportPort, showToast } from './servicePorts';
 
 const MAX_PER_WINDOW = 5;
 const WINDOW_MS = 1000;
@@ -37,7 +37,7 @@ export class ErrorService {
     if (!(errorCode > 0)) return;
     const message = errMsg.trim() || `[errorCode]${errorCode}`;
     console.warn(`[ErrorService] 服务端错误 protoId=${protoId} errorCode=${errorCode} errMsg=${message}`);
-    Context.getService(ToastPort)?.showToast({ message });
+    showToast(message);
   }
 
   handleException(source: string, error: unknown): void {
@@ -52,7 +52,7 @@ export class ErrorService {
   handleExceptionWithToast(source: string, error: unknown, message?: string): void {
     this.handleException(source, error);
     const shown = message || this.stringifyError(error);
-    if (shown) Context.getService(ToastPort)?.showToast({ message: shown });
+    if (shown) showToast(shown);
   }
 
   stringifyError(value: unknown): string {

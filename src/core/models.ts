@@ -1,14 +1,14 @@
 import { LoggerService } from './logger';
 import { Owner } from './owner';
 import { Context } from './serviceContainer';
-import { ToastPort } from './servicePorts';
+import { showToast } from './servicePorts';
 
 /** What models and view models share: short feedback to the player and tagged log lines. */
 abstract class Feedback extends Owner {
   showToast(message: string | null | undefined): void {
     if (!message) return;
     try {
-      Context.getService(ToastPort)?.showToast({ message });
+      showToast(message);
     } catch (error) {
       this.logWarn('ModelBase', 'showToast failed:', error);
     }

@@ -1,9 +1,16 @@
+import { Context } from './serviceContainer';
+
 /**
  * What the framework's state asks of services that live above it. `ToastService` and `SdkService` extend
  * these classes, and a lookup by the base finds them, so that nothing down here imports a screen.
  */
 export abstract class ToastPort {
   abstract showToast(toast: { message: string }): void;
+}
+
+/** Tells the player something in passing, when there is a screen to show it on. */
+export function showToast(message: string): void {
+  Context.getService(ToastPort)?.showToast({ message });
 }
 
 export abstract class ErrorReportPort {

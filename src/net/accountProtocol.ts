@@ -4,7 +4,7 @@ import { EventTrigger, GameEvent } from '../core/events';
 import { progression } from '../core/progression';
 import { RedDotService } from '../core/redDots';
 import { Context } from '../core/serviceContainer';
-import { ToastPort } from '../core/servicePorts';
+import { showToast } from '../core/servicePorts';
 import { text } from '../core/text/text';
 import { PlayerPrefService } from '../player/playerPref';
 import {
@@ -40,7 +40,7 @@ export const accountProtocol = new AccountProtocolClient(
 
 export function showAccountError(error: unknown): void {
   if (error instanceof AccountConnectionLostError) return;
-  Context.getService(ToastPort)?.showToast({ message: messageOf(error) });
+  showToast(messageOf(error));
 }
 
 /** Plays a rewarded advertisement for a feature and claims its reward. */

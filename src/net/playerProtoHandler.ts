@@ -2,7 +2,7 @@ import { EventTrigger, GameEvent } from '../core/events';
 import { progression } from '../core/progression';
 import { RedDotService } from '../core/redDots';
 import { Context } from '../core/serviceContainer';
-import { ToastPort } from '../core/servicePorts';
+import { showToast } from '../core/servicePorts';
 import { text } from '../core/text/text';
 import { mirrorMessage } from '../player/mirroredMessages';
 import { accountProtocol, showAccountError } from './accountProtocol';
@@ -18,13 +18,12 @@ interface Row<B> {
 }
 
 const badges = () => Context.getService(RedDotService);
-const toast = (message: string) => Context.getService(ToastPort)?.showToast({ message });
 
 const askTalents = () => void accountProtocol.request('talent_info', {}).catch(showAccountError);
 
 function rename({ name = '' }: s2c_player_modify_name): void {
   if (!name.trim()) return;
-  toast(text('rename_success'));
+  showToast(text('rename_success'));
   void sessionShell()?.closeScreen('ReNameView');
 }
 
@@ -65,7 +64,7 @@ const MESSAGES = {
   player_mail_reward: {
     apply: (body) => accountProtocol.connected && EventTrigger.dispatch(GameEvent.MailRewardResult, body),
   },
-  player_mail_delete: { apply: ({ ret }) => ret === 1 && toast(text('common_delete_success')) },
+  player_mail_delete: { apply: ({ ret }) => ret === 1 && showToast(text('common_delete_success')) },
   player_mail_update: {},
   skill_info: {},
   skill_upgrade: {},

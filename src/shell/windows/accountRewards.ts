@@ -2,8 +2,7 @@ import { type Undo, undoAll } from '../../base/undo';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
 import { longToDecimalString } from '../../core/longValue';
-import { Context } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { showToast } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
 import { readItemPresentation } from '../../equipment/items/itemPresentation';
 import { onAccountSessionEnded } from '../../net/accountProtocol';
@@ -30,13 +29,13 @@ export class AccountRewardPresentation {
   private readonly subscriptions: Undo[] = [
     EventTrigger.subscribe([GameEvent.ShopPurchaseResult], ({ advertisement, rewards }) => {
       // The server does not say what an advertisement brought: an empty popup would look like nothing.
-      if (advertisement && rewards.length === 0) tell(text('shop_ad_success'));
+      if (advertisement && rewards.length === 0) showToast(text('shop_ad_success'));
       else this.enqueue({ rewards, subtitle: rewards.length > 0 ? '' : text('shop_success') });
     }),
     EventTrigger.subscribe([GameEvent.RedeemCodeResult], ({ info, reward_list = [] }) => {
       const subtitle = info || text('setting_redeem_success');
       if (reward_list.length > 0) this.enqueue({ rewards: reward_list, subtitle });
-      else tell(subtitle);
+      else showToast(subtitle);
     }),
     EventTrigger.subscribe([GameEvent.ActivityRewardResult], (rewards) =>
       this.enqueue({ rewards, subtitle: '' }),
@@ -101,8 +100,6 @@ export class AccountRewardPresentation {
     }
   }
 }
-
-const tell = (message: string) => Context.getService(ToastPort)?.showToast({ message });
 
 async function itemOf({ base_id: baseId = 0, num, quality, lv, name }: t_reward): Promise<RewardPopupItem> {
   const item = await readItemPresentation(baseId).catch((error) => {

@@ -1,8 +1,7 @@
 import { ClosedFeatureStyle, type FeatureRow } from '../../core/featureGates';
 import type { GuideStep } from '../../core/guide';
 import type { ProgressionService } from '../../core/progression';
-import { Context } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { showToast } from '../../core/servicePorts';
 import { game, isValid, type Node, type NodeTouch, type Undo } from '../../engine';
 import { Button, ClipMask } from '../../engine/ui';
 import type { GuideTarget } from '../views/guideTarget';
@@ -153,7 +152,7 @@ export class ProgressionPresentation {
     if (!gate) return;
     touch.stop();
     if (!ends || gate.row.status === ClosedFeatureStyle.Hidden) return;
-    Context.getService(ToastPort)?.showToast({ message: features.reason(gate.row.id) });
+    showToast(features.reason(gate.row.id));
   }
 
   // ---- the guide ----
