@@ -1,9 +1,9 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
-import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { CLAIM_REQUESTS } from './accountRequests';
+import { mirrorMessage } from './mirroredMessages';
 import { type ProtocolName, ProtoRegistry, type ReplyBody } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { t_reward } from './schema/common';

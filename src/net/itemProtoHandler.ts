@@ -1,10 +1,10 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
-import { mirrorMessage } from '../player/mirroredMessages';
 import { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { CLAIM_REQUESTS, STRENGTH_REQUESTS } from './accountRequests';
+import { mirrorMessage } from './mirroredMessages';
 import { type ProtocolName, ProtoRegistry } from './protocolTable';
 import type { ProtoHandler } from './protoHandlerMgr';
 import type { s2c_shop_buy } from './schema/item';

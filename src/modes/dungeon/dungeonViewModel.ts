@@ -2,6 +2,7 @@ import { escapeMarkup } from '../../base/escapeMarkup';
 import type { RewardItem } from '../../battle/sim/ports';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { colored } from '../../core/text/markup';
 import { text } from '../../core/text/text';
 import { rewardCountText } from '../../shell/windows/rewardPopup';
 import { isPageVisible } from '../entry/fightBattleFlow';
@@ -51,8 +52,6 @@ export interface DungeonUIViewState {
 
 const EXHAUSTED = '#FF4F4F';
 const NEEDED = '#E75E5E';
-
-const colored = (color: string, markup: string) => `<color=${color}>${markup}</color>`;
 
 @BindModel(DungeonModel)
 export class DungeonViewModel extends ViewModelBase<DungeonModel> {

@@ -1,4 +1,5 @@
 import { escapeMarkup } from '../../../base/escapeMarkup';
+import { colored } from '../../../core/text/markup';
 import { text } from '../../../core/text/text';
 import type { ShopExpansionOffer, ShopProduct } from './shopContracts';
 
@@ -44,7 +45,6 @@ export function shopPityRichText(product: ShopProduct): string {
   const plain = escapeMarkup(shopPityText(product));
   if (!plain) return '';
   const word = escapeMarkup(product.guaranteeQuality);
-  const colored = `<color=${shopQualityColor(product.quality)}>${word}</color>`;
-  const line = word ? plain.replace(word, () => colored) : plain;
-  return `<outline color=#000000 width=2><color=#ffffff>${line}</color></outline>`;
+  const line = word ? plain.replace(word, () => colored(shopQualityColor(product.quality), word)) : plain;
+  return `<outline color=#000000 width=2>${colored('#ffffff', line)}</outline>`;
 }

@@ -1,8 +1,8 @@
 import { EventTrigger, GameEvent } from '../core/events';
 import { Context } from '../core/serviceContainer';
-import type { ProtocolName, ReplyBody } from '../net/protocolTable';
-import type { StrengthKind } from './equipmentInventory';
-import { PlayerPrefService } from './playerPref';
+import type { StrengthKind } from '../player/equipmentInventory';
+import { PlayerPrefService } from '../player/playerPref';
+import type { ProtocolName, ReplyBody } from './protocolTable';
 
 type Apply<B> = (store: PlayerPrefService, body: B) => void;
 type Mirrored = { readonly [N in ProtocolName]?: Apply<ReplyBody<N>> };
