@@ -1,6 +1,6 @@
 import { isNonNegativeInteger } from '../../base/checks';
 import { clamp } from '../../base/clamp';
-import { scaleDown } from './exactMath';
+import { shareOf } from './exactMath';
 import { type BattleDamage, COMBAT_PERCENT_SCALE, COMBAT_RATE_SCALE } from './vocabulary';
 
 export enum CombatAttributeId {
@@ -193,12 +193,12 @@ export function resolveCombatModifiers(
 
 export { resolveCombatModifiers as resolveAttributeModifiers };
 
-/** floor(value × basis points ÷ 10000), never below 0: every ratio of a fight is taken with it. */
+/** A share that the damage formula takes: of sound numbers only, and never below 0. */
 export function applyBasisPointMultiplier(value: number, multiplierBasisPoints: number): number {
   if (!isNonNegativeInteger(value)) throw new Error('value must be a non-negative safe integer');
   if (!Number.isSafeInteger(multiplierBasisPoints))
     throw new Error('multiplierBasisPoints must be a safe integer');
-  return Math.max(0, scaleDown(value, multiplierBasisPoints, COMBAT_PERCENT_SCALE));
+  return Math.max(0, shareOf(value, multiplierBasisPoints));
 }
 
 /** The health that a heal restores: boosted, but never beyond the maximum. */
@@ -209,6 +209,6 @@ export function battleHealingAmount(
   bonusBasisPoints = 0,
 ): number {
   const base = Math.max(0, Math.floor(amount));
-  const boosted = scaleDown(base, COMBAT_PERCENT_SCALE + bonusBasisPoints, COMBAT_PERCENT_SCALE);
+  const boosted = shareOf(base, COMBAT_PERCENT_SCALE + bonusBasisPoints);
   return Math.min(Math.max(0, maximumHealth - currentHealth), boosted);
 }

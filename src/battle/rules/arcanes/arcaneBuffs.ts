@@ -2,15 +2,10 @@ import type { Entity } from '../../../engine/entities';
 import { rollBaseAttack } from '../../sim/attack/baseAttack';
 import { CombatAttributeId } from '../../sim/attributes';
 import type { CombatantState } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import type { SeededBattleRandom } from '../../sim/random';
 import type { BattleTickContext } from '../../sim/tickContext';
-import {
-  BattleArcaneMode,
-  BattleBuffBehavior,
-  BattleDamage,
-  COMBAT_PERCENT_SCALE,
-} from '../../sim/vocabulary';
+import { BattleArcaneMode, BattleBuffBehavior, BattleDamage } from '../../sim/vocabulary';
 import type { ArcaneLinkedEffects, BattleBuffInstance } from '../buffs/buffComponents';
 import { blockedActionsOf, damagingEverySecond, lastingFor } from '../buffs/buffFields';
 import { ARCANE_DOT_POLICY } from '../buffs/buffPolicies';
@@ -90,7 +85,7 @@ function periodicDamage(source: CombatantState, plan: SkillPlan, random: SeededB
   const roll = rollBaseAttack(random, attributes);
   const isFire = plan.config.executor.args.damageType === BattleDamage.Fire;
   const elemental = attributes[isFire ? CombatAttributeId.FireAttack : CombatAttributeId.PoisonAttack];
-  const share = (value: number, key: string) => scaleDown(value, skillValue(plan, key), COMBAT_PERCENT_SCALE);
+  const share = (value: number, key: string) => shareOf(value, skillValue(plan, key));
   return (
     share(elemental, 'damageMultiplierBasisPoints') +
     share(share(roll, 'damageMultiplierBasisPoints'), 'arcaneConversionBasisPoints')

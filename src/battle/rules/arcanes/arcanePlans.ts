@@ -1,5 +1,5 @@
 import type { FormulaDamageRequest } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import {
   BattleArcaneWeakening,
   type BattleDamage,
@@ -38,8 +38,7 @@ export function compileBattleArcane(
   const values = { ...buildSkillValues(row, resolveSkillLevelParameters(row, reached).values, build) };
   if (weakening) {
     const key = WEAKENED_VALUE[weakening.kind];
-    const left = COMBAT_PERCENT_SCALE - weakening.basisPoints;
-    values[key] = scaleDown(values[key] ?? 0, left, COMBAT_PERCENT_SCALE);
+    values[key] = shareOf(values[key] ?? 0, COMBAT_PERCENT_SCALE - weakening.basisPoints);
   }
   Object.freeze(values);
   return Object.freeze({

@@ -6,7 +6,7 @@ import {
   BattleHealthComponent,
   BattleMovementComponent,
 } from '../../sim/components';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { BattleAttributeMode, BattleBuffBehavior, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { BattleArcanesComponent } from '../arcanes/arcaneComponents';
 import { deriveCombatAttributes } from '../derivedAttributes';
@@ -19,8 +19,6 @@ interface AttributeChange {
   flat: number;
   slow: number;
 }
-
-const scale = (value: number, basisPoints: number) => scaleDown(value, basisPoints, COMBAT_PERCENT_SCALE);
 
 function collectChanges(entity: Entity, instances: readonly BattleBuffInstance[]) {
   const changes = new Map<CombatAttributeId, AttributeChange>();
@@ -66,8 +64,8 @@ function changedAttributes(
     const base = baseAttributes[id];
     const change = changes.get(id);
     if (!change) return base;
-    const raised = scale(base, COMBAT_PERCENT_SCALE + change.percent) + change.flat;
-    return scale(raised, COMBAT_PERCENT_SCALE - change.slow);
+    const raised = shareOf(base, COMBAT_PERCENT_SCALE + change.percent) + change.flat;
+    return shareOf(raised, COMBAT_PERCENT_SCALE - change.slow);
   });
 }
 

@@ -2,7 +2,7 @@ import type { Entity } from '../../../engine/entities';
 import { battleHealingAmount, CombatAttributeId } from '../../sim/attributes';
 import { BattleActorComponent, BattleEntryComponent, BattleHealthComponent } from '../../sim/components';
 import type { BattleEventBus } from '../../sim/eventBus';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import type { SeededBattleRandom } from '../../sim/random';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
@@ -212,7 +212,7 @@ export function healBattleActor(
 /** Restores a share of the actor's maximum health. */
 export function healByShare(entity: Entity, basisPoints: number, events: BattleEventBus): number {
   const maxHealth = entity.get(BattleHealthComponent)?.maxHealth ?? 0;
-  return healBattleActor(entity, scaleDown(maxHealth, basisPoints, COMBAT_PERCENT_SCALE), events, 'skill');
+  return healBattleActor(entity, shareOf(maxHealth, basisPoints), events, 'skill');
 }
 
 /** Removes some of the actor's negative buffs by chance; returns how many. */

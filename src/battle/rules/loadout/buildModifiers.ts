@@ -1,4 +1,5 @@
 import { COMBAT_ATTRIBUTE_DEFINITIONS, type CombatAttributeRecord } from '../../sim/attributes';
+import { floorDivide } from '../../sim/exactMath';
 import { BATTLE_LIMITS, BattleModifier, BattleSkillField, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import type { CombatConfig, CombatSkillConfig } from '../config/combatConfig';
 import { resolveSkillLevelParameters } from '../config/skillTable';
@@ -8,11 +9,7 @@ import { buildError, requireRange } from './buildChecks';
 
 const SCALE = BigInt(COMBAT_PERCENT_SCALE);
 
-function scaled(value: bigint, basisPoints: bigint): bigint {
-  const product = value * basisPoints;
-  const quotient = product / SCALE;
-  return product < 0n && quotient * SCALE !== product ? quotient - 1n : quotient;
-}
+const scaled = (value: bigint, basisPoints: bigint) => floorDivide(value * basisPoints, SCALE);
 
 /** All additions, then the sum of all ratios at once, then each multiplier, then the strongest override. */
 function modified(base: number, modifiers: readonly BuildModifier[]): bigint {

@@ -1,8 +1,8 @@
 import type { Entity } from '../../../engine/entities';
 import type { DamageResolution } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
-import { BattleBuffBehavior, BattleDamage, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
+import { BattleBuffBehavior, BattleDamage } from '../../sim/vocabulary';
 import type { BattleBuffInstance } from '../buffs/buffComponents';
 import { blockedActionsOf, damagingEverySecond, lastingFor } from '../buffs/buffFields';
 import { RENEWED_BY_SOURCE } from '../buffs/buffPolicies';
@@ -110,6 +110,6 @@ export class ConditionBuffs {
 const bleeding = ({ context, source, intent, resolution }: AnsweredHit, basisPoints: number) =>
   damagingEverySecond(context, {
     damageType: BattleDamage.Physical,
-    rawDamage: scaleDown(resolution.damageAfterSkill, basisPoints, COMBAT_PERCENT_SCALE),
+    rawDamage: shareOf(resolution.damageAfterSkill, basisPoints),
     sourceSnapshot: intent.sourceSnapshot ?? combatantState(source),
   });

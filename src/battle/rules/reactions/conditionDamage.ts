@@ -7,7 +7,7 @@ import type {
   FormulaDamageRequest,
   MaximumHealthDamage,
 } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { compareHealthShare } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BattleDamageSource, BattleRank, BattleTeamId, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
@@ -199,7 +199,7 @@ class AttackChanges {
       if (id === CombatAttributeId.CriticalChance && this.inStreak) return COMBAT_PERCENT_SCALE;
       const value = attributes[id] + (this.additions.get(id) ?? 0);
       return id === CombatAttributeId.LifeSteal
-        ? scaleDown(value, COMBAT_PERCENT_SCALE + this.lifeStealBoost, COMBAT_PERCENT_SCALE)
+        ? shareOf(value, COMBAT_PERCENT_SCALE + this.lifeStealBoost)
         : value;
     });
   }

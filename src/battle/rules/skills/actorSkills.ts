@@ -3,7 +3,7 @@ import { wholeTicks } from '../../sim/battleClock';
 import { BattleHealthComponent } from '../../sim/components';
 import type { ActionTimeline, StageActorConfig } from '../../sim/definition';
 import type { BattleEventBus } from '../../sim/eventBus';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { type BattleWeapon, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import { addBattleBuff, emitBuffRemoved, rebuildBuffAttributes } from '../buffs/buffs';
@@ -44,7 +44,7 @@ export function configureActorSkills(
   if (fresh && actor.startSkillsOnCooldown) {
     const remaining = Math.max(0, COMBAT_PERCENT_SCALE - (build?.initialCooldownReductionBasisPoints ?? 0));
     for (const { id, cooldownMs } of active.map(({ config }) => config)) {
-      const ms = Math.max(cooldownMs > 0 ? 1 : 0, scaleDown(cooldownMs, remaining, COMBAT_PERCENT_SCALE));
+      const ms = Math.max(cooldownMs > 0 ? 1 : 0, shareOf(cooldownMs, remaining));
       skills.cooldownUntil.set(id, tick + wholeTicks(ms, ticksPerSecond));
     }
   }

@@ -11,7 +11,7 @@ import {
 } from '../../sim/components';
 import type { FormulaDamageRequest } from '../../sim/damage/damageTypes';
 import type { StageActorConfig } from '../../sim/definition';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { areaHit, clampBattleX, hostiles } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
@@ -166,7 +166,7 @@ export class BattleSummonSystem {
     const { xMilli, yMilli } = clone.need(BattlePositionComponent);
     const { team } = clone.need(BattleActorComponent);
     for (const blast of mechanicsOf(clone.need(BattleSummonComponent).skill, 'expiry-explosion')) {
-      const damage = scaleDown(sourceSnapshot.currentHealth, blast.basisPoints, COMBAT_PERCENT_SCALE);
+      const damage = shareOf(sourceSnapshot.currentHealth, blast.basisPoints);
       if (damage <= 0) continue;
       const width = blast.width * COMBAT_POSITION_SCALE;
       const height = blast.height * COMBAT_POSITION_SCALE;
@@ -206,9 +206,7 @@ function inheritedAttributes(owner: Entity, plan: SkillPlan): CombatAttributeRec
   const own = owner.need(BattleActorComponent).attributes;
   const share = skillValue(plan, 'inheritedAttributeBasisPoints');
   const inherited = deriveCombatAttributes((id) => {
-    const value = SUMMON_PRESERVED_ATTRIBUTES.has(id)
-      ? own[id]
-      : scaleDown(own[id], share, COMBAT_PERCENT_SCALE);
+    const value = SUMMON_PRESERVED_ATTRIBUTES.has(id) ? own[id] : shareOf(own[id], share);
     return id === CombatAttributeId.Health ? Math.max(1, value) : value;
   });
   return buildSummonAttributes(inherited, plan.nodeIds, owner.get(BattleBuildComponent)?.compiled);

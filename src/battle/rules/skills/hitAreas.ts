@@ -1,9 +1,9 @@
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { areaHit, hostiles } from '../../sim/geometry';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
-import { BATTLE_LIMITS, BattleDamageSource, BattleVisual, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
+import { BATTLE_LIMITS, BattleDamageSource, BattleVisual } from '../../sim/vocabulary';
 import type { SkillMechanic } from '../loadout/build';
 import { mechanicsOf } from './skillExecution';
 import type { SkillPlan } from './skillPlans';
@@ -50,7 +50,7 @@ export function queueHitAreas(
 
   const { xMilli, yMilli } = struck;
   for (const { basisPoints, width, height, damageType, knockbackDistance } of mergedAreas(skill)) {
-    const rawDamage = scaleDown(resolution.finalDamage, basisPoints, COMBAT_PERCENT_SCALE);
+    const rawDamage = shareOf(resolution.finalDamage, basisPoints);
     if (rawDamage <= 0) continue;
     const cast = pending.castContext ?? { id: jobs.nextId(), pulled: true };
     const hitKnockback = knockbackDistance > 0 ? { distance: knockbackDistance, skill, cast } : undefined;

@@ -1,7 +1,7 @@
 import type { Entity } from '../../../engine/entities';
 import { wholeTicks } from '../../sim/battleClock';
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import {
@@ -11,7 +11,6 @@ import {
   BattleDamageOutcome,
   BattleDisplacement,
   BattleSkillOperation,
-  COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
 import type { BattleBuffInstance } from '../buffs/buffComponents';
 import { blockedActionsOf, lastingFor } from '../buffs/buffFields';
@@ -111,11 +110,7 @@ export class SkillHitEffects {
         // The hit has already been raised by this bonus.
         sourceSnapshot: { ...attacker, outgoingDamageBonusBasisPoints: 0 },
         damageType: args.damageType as BattleDamage,
-        rawDamage: scaleDown(
-          resolution.finalDamage,
-          skillOperationValue(entry, 'rawDamageRatioParameter'),
-          COMBAT_PERCENT_SCALE,
-        ),
+        rawDamage: shareOf(resolution.finalDamage, skillOperationValue(entry, 'rawDamageRatioParameter')),
       }),
     });
   }

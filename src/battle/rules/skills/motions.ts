@@ -9,7 +9,7 @@ import {
   BattlePositionComponent,
   COMBAT_POSITION_SCALE,
 } from '../../sim/components';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { clampBattleStep, hostiles } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
@@ -160,11 +160,7 @@ export class SkillMotions {
     const reduction = target.get(BattleBuildComponent)?.compiled.knockbackReductionBasisPoints ?? 0;
     const push = isKnockUp
       ? 0
-      : scaleDown(
-          distance * COMBAT_POSITION_SCALE,
-          Math.max(0, COMBAT_PERCENT_SCALE - reduction),
-          COMBAT_PERCENT_SCALE,
-        );
+      : shareOf(distance * COMBAT_POSITION_SCALE, Math.max(0, COMBAT_PERCENT_SCALE - reduction));
     this.start(
       target,
       {

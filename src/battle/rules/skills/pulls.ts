@@ -5,9 +5,9 @@ import {
   BattlePositionComponent,
   COMBAT_POSITION_SCALE,
 } from '../../sim/components';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import { areaHit } from '../../sim/geometry';
-import { BattleDisplacement, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
+import { BattleDisplacement } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import { BattleBuildComponent } from '../loadout/build';
 import { type SkillPlanOperation, skillOperationValue } from './skillPlans';
@@ -32,10 +32,9 @@ export function pullDistance(caster: Entity, target: Entity, pull: SkillPlanOper
   )
     return 0;
   const limit = scaled(
-    scaleDown(
+    shareOf(
       skillOperationValue(pull, 'baseDistanceParameter'),
       skillOperationValue(pull, 'distanceMultiplierParameter'),
-      COMBAT_PERCENT_SCALE,
     ),
   );
   return Math.min(Math.max(0, distance - scaled(args.minimumFinalCenterDistance)), limit);

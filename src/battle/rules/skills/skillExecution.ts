@@ -1,5 +1,5 @@
 import type { FormulaDamageRequest } from '../../sim/damage/damageTypes';
-import { scaleDown } from '../../sim/exactMath';
+import { shareOf } from '../../sim/exactMath';
 import {
   BattleDamage,
   BattleDamageSource,
@@ -66,8 +66,7 @@ export function modifiedValue(plan: SkillPlan, field: string, base: number, slot
     if (!MODIFIERS.has(type) || args.field !== field || (slot !== undefined && args.slot !== slot)) continue;
     const parameter = skillOperationValue(entry, 'parameter');
     if (args.operation === 'add') value += parameter;
-    else if (args.operation === 'add-ratio')
-      value = scaleDown(value, COMBAT_PERCENT_SCALE + parameter, COMBAT_PERCENT_SCALE);
+    else if (args.operation === 'add-ratio') value = shareOf(value, COMBAT_PERCENT_SCALE + parameter);
     else if (args.operation === 'replace') value = parameter;
   }
   return value;

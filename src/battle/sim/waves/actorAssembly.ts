@@ -22,7 +22,7 @@ import {
   type Facing,
 } from '../components';
 import type { StageActorConfig } from '../definition';
-import { scaleDown } from '../exactMath';
+import { shareOf } from '../exactMath';
 import { BattleDisplacement, BattleTeamId, COMBAT_PERCENT_SCALE } from '../vocabulary';
 import { startBattleEntry } from './entryMotion';
 
@@ -79,7 +79,7 @@ function withBuild(config: StageActorConfig, build: BattleBuild): BuiltConfig {
     attributes: build.attributes,
     bodyWidth: (config.bodyWidth ?? DEFAULT_BODY_WIDTH) * scale,
     bodyHeight: (config.bodyHeight ?? DEFAULT_BODY_HEIGHT) * scale,
-    modelSize: scaleDown(config.modelSize ?? COMBAT_PERCENT_SCALE, percent, COMBAT_PERCENT_SCALE),
+    modelSize: shareOf(config.modelSize ?? COMBAT_PERCENT_SCALE, percent),
   };
 }
 
