@@ -13,8 +13,6 @@ import type { RewardItem } from './ports';
 const COIN: RewardItem = { baseId: 1, name: 'Coin', count: '5', quality: 1, level: 0 };
 const FRAME = 1 / 30;
 
-/** Promises that follow from one another need a few turns. */
-
 const boss = (more: Partial<StageActorConfig> = {}) =>
   testActor({ spawnX: 1050, targetRank: 'boss', externalId: '42', ...more });
 

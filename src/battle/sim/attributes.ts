@@ -127,7 +127,12 @@ export function createCombatAttributes(
   return Object.freeze(record);
 }
 
-const CAPPED_AT_WHOLE = [Id.CriticalChance, Id.CriticalAvoidance, Id.BlockChance, Id.BlockAvoidance];
+const CAPPED_AT_WHOLE: readonly CombatAttributeId[] = [
+  Id.CriticalChance,
+  Id.CriticalAvoidance,
+  Id.BlockChance,
+  Id.BlockAvoidance,
+];
 
 /** What is wrong with a record, in the order of the definitions; nothing for a valid one. */
 export function validateCombatAttributes(
@@ -148,6 +153,22 @@ export function validateCombatAttributes(
       problems.push(`${label(id)} must not exceed 100%`);
   }
   return problems;
+}
+
+/**
+ * A changed attribute record of a running battle. What effects add up to is brought within the bounds
+ * of a valid record: chances to 100 %, the minimum attack to the maximum attack, everything to 0.
+ */
+export function deriveCombatAttributes(derive: (id: CombatAttributeId) => number): CombatAttributeRecord {
+  const bounded = (id: CombatAttributeId) =>
+    Math.max(0, CAPPED_AT_WHOLE.includes(id) ? Math.min(COMBAT_PERCENT_SCALE, derive(id)) : derive(id));
+  const maximumAttack = bounded(Id.MaximumAttack);
+  return createCombatAttributes(
+    COMBAT_ATTRIBUTE_DEFINITIONS.map(({ id }) => {
+      const value = bounded(id);
+      return { id, value: id === Id.MinimumAttack ? Math.min(value, maximumAttack) : value };
+    }),
+  );
 }
 
 export function percentageToBasisPoints(percent: number): number {

@@ -1,4 +1,5 @@
 import { clamp } from '../../base/clamp';
+
 export interface FixedStepClockOptions {
   readonly stepSeconds?: number;
   readonly maxSubSteps?: number;

@@ -22,6 +22,10 @@ export const clampBattleX = (x: number, worldWidth: number, infinite: boolean): 
 export const clampBattleStep = (from: number, to: number, worldWidth: number, infinite: boolean): number =>
   infinite ? to : clamp(to, Math.min(0, from), Math.max(worldWidth, from));
 
+/** The side on which the goal lies; whoever stands there already keeps the other facing. */
+export const facingTo = (fromX: number, goalX: number, otherwise: Facing = 1): Facing =>
+  goalX === fromX ? otherwise : goalX > fromX ? 1 : -1;
+
 const positionOf = (entity: Entity) => entity.need(BattlePositionComponent);
 export const halfWidthOf = (entity: Entity): number =>
   entity.get(BattleBodyComponent)?.halfWidthMilli ?? DEFAULT_HALF_WIDTH_MILLI;
@@ -133,7 +137,7 @@ export function leapLandingPlan(
   facing: Facing,
   infinite = false,
 ): LeapLandingPlan {
-  const direction: Facing = casterX === targetX ? facing : targetX > casterX ? 1 : -1;
+  const direction = facingTo(casterX, targetX, facing);
   const short = targetX - direction * (casterHalfWidth + targetHalfWidth + gap);
   const landing = direction === 1 ? Math.max(casterX, short) : Math.min(casterX, short);
   return {

@@ -16,7 +16,7 @@ import {
   COMBAT_POSITION_SCALE,
   type Facing,
 } from './components';
-import { attackReachMilli, clampBattleStep, clampBattleX } from './geometry';
+import { attackReachMilli, clampBattleStep, clampBattleX, facingTo } from './geometry';
 import type { BattleTickContext } from './tickContext';
 import { BattleAction, BattleAttackStrategy, BattleRangeMetric, BattleTeamId } from './vocabulary';
 
@@ -102,7 +102,7 @@ export class HorizontalMovementSystem {
     const strategy = ofPlayer ? undefined : actor.attackStrategy;
     const targetX = target.need(BattlePositionComponent).xMilli;
     if (strategy === BattleAttackStrategy.Stationary)
-      return { walker, x: position.xMilli, facing: towards(position, targetX) };
+      return { walker, x: position.xMilli, facing: facingTo(position.xMilli, targetX, position.facing) };
     if (strategy === BattleAttackStrategy.Kite && !this.readyToAttack(context, walker))
       return this.retreat(context, walker, field.hero?.need(BattlePositionComponent).xMilli ?? targetX);
     return this.approach(context, walker, target, approach ?? basicAttackRange(walker.attack));
@@ -126,7 +126,7 @@ export class HorizontalMovementSystem {
 
   private retreat(context: BattleTickContext, walker: Walker, fromX: number): Step {
     const { xMilli, facing } = walker.position;
-    const away: Facing = xMilli === fromX ? facing : xMilli > fromX ? 1 : -1;
+    const away = facingTo(fromX, xMilli, facing);
     return this.step(context, walker, away, this.consumeStep(walker.movement, context.ticksPerSecond));
   }
 
@@ -139,7 +139,7 @@ export class HorizontalMovementSystem {
     const { xMilli } = walker.position;
     const targetX = target.need(BattlePositionComponent).xMilli;
     if (targetX === xMilli) return undefined;
-    const facing = towards(walker.position, targetX);
+    const facing = facingTo(xMilli, targetX);
     const distance = castDistanceMilli(walker.entity, target, range);
     if (distance <= range.maximumMilli) return { walker, x: xMilli, facing };
     const stopAt = Math.max(0, range.maximumMilli - STOP_INSIDE_RANGE_MILLI);
@@ -162,9 +162,6 @@ export class HorizontalMovementSystem {
     return step;
   }
 }
-
-const towards = ({ xMilli, facing }: BattlePositionComponent, targetX: number): Facing =>
-  targetX === xMilli ? facing : targetX > xMilli ? 1 : -1;
 
 const basicAttackRange = ({ profile, rangeMilli }: BattleBasicAttackComponent): SkillRangeSpec =>
   isProjectileDelivery(profile)

@@ -1,3 +1,5 @@
+import { isWordOf } from './vocabulary';
+
 /** For whole numbers without a lower bound. */
 export const UNBOUNDED = Number.MIN_SAFE_INTEGER;
 
@@ -17,7 +19,7 @@ export function requireBoolean(value: unknown, text: string): void {
 
 /** Absent is fine. */
 export function requireOneOf(table: Readonly<Record<string, string>>, value: unknown, text: string): void {
-  if (value !== undefined && !Object.values(table).includes(value as string)) fail(text);
+  if (value !== undefined && !isWordOf(table, value)) fail(text);
 }
 
 export const isNonEmptyText = (value: unknown): value is string => typeof value === 'string' && value !== '';

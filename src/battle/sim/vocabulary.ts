@@ -11,6 +11,10 @@ type ValueOf<T> = T[keyof T];
 const table = <const T extends Record<string, string | number>>(entries: T): Readonly<T> =>
   Object.freeze(entries);
 
+/** Whether a table of words holds this value. */
+export const isWordOf = (words: Readonly<Record<string, unknown>>, value: unknown): boolean =>
+  Object.values(words).includes(value);
+
 export const COMBAT_PERCENT_SCALE = 10000;
 /** Attack speed: 10000 is one attack a second. */
 export const COMBAT_RATE_SCALE = 10000;

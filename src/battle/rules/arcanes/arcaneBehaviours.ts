@@ -7,6 +7,7 @@ import {
   BattleDelivery,
   BattleSelection,
 } from '../../sim/vocabulary';
+import { configError } from '../config/configIssues';
 import type { SkillBehavior, SkillBehaviorInput } from '../config/skillParts';
 import { getSkillParameterSchema } from '../config/skillSchemas';
 import { isArcaneSkillType, resolveDamageTypeCode, SkillType } from '../config/skillTypes';
@@ -60,7 +61,7 @@ const DOT_STATUS: Readonly<Partial<Record<BattleDamage, string>>> = { fire: 'bur
 export function createArcaneSkillBehavior(input: SkillBehaviorInput): SkillBehavior {
   const { node, skillType, buffs, deliveryType, selectionType } = input;
   const fail = (reason: string): never => {
-    throw new Error(`[CombatConfig] 奥术 ${node.id}: ${reason}`);
+    throw configError(`奥术 ${node.id}: ${reason}`);
   };
 
   const type = isArcaneSkillType(skillType) ? ARCANE_TYPES[skillType] : undefined;

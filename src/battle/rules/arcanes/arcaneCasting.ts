@@ -28,10 +28,8 @@ import { type BattleBuffInstance, BattleBuffsComponent } from '../buffs/buffComp
 import { actionBlocked, dispelBattleDebuffs, healByShare, shuffled } from '../buffs/buffs';
 import { combatantState } from '../combatantState';
 import type { CombatConfig } from '../config/combatConfig';
-
 import { skillValue } from '../skills/skillExecution';
 import type { SkillPlan } from '../skills/skillPlans';
-
 import { applyArcaneBuff } from './arcaneBuffs';
 import { BattleArcanesComponent } from './arcaneComponents';
 import { ARCANE_TIMING, type ArcaneEffects, bodyCenter, distanceBetween } from './arcaneEffects';

@@ -8,7 +8,6 @@ import type { SeededBattleRandom } from '../../sim/random';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, BattleVisual, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
-
 import {
   type ArcaneDropContext,
   type ArcaneDropPlacement,

@@ -1,18 +1,16 @@
 import type { Entity, EntityScene } from '../../../engine/entities';
+import { deriveCombatAttributes } from '../../sim/attributes';
 import { wholeTicks } from '../../sim/battleClock';
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { CombatantState } from '../../sim/damage/damageTypes';
-import { heightOf, hostiles, sweptHitFraction } from '../../sim/geometry';
+import { facingTo, heightOf, hostiles, sweptHitFraction } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, type BattleVisual } from '../../sim/vocabulary';
 import { combatantState } from '../combatantState';
-import { deriveCombatAttributes } from '../derivedAttributes';
 import { BattleBuildComponent } from '../loadout/build';
-
 import type { SkillPlan } from '../skills/skillPlans';
-
 import { type ArcaneEffect, type ArcanePierce, BattleArcanesComponent } from './arcaneComponents';
 import { arcaneDamageRequest } from './arcanePlans';
 
@@ -175,7 +173,7 @@ export class ArcaneEffects {
       this.damage(context, owner, target, effect.skill, effect);
       return true;
     }
-    effect.facing = x >= effect.x ? 1 : -1;
+    effect.facing = facingTo(effect.x, x);
     effect.x += Math.round(((x - effect.x) / distance) * step);
     effect.y += Math.round(((y - effect.y) / distance) * step);
     return false;

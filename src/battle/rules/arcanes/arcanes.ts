@@ -10,7 +10,6 @@ import { BATTLE_LIMITS, BattleNodeType } from '../../sim/vocabulary';
 import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
 import type { ArcaneWeakening, BattleBuild } from '../loadout/build';
-
 import { ArcaneCasting } from './arcaneCasting';
 import {
   type ArcaneDropContext,

@@ -1,5 +1,5 @@
 import type { Entity } from '../../../engine/entities';
-import { CombatAttributeId, type CombatAttributeRecord } from '../../sim/attributes';
+import { CombatAttributeId, type CombatAttributeRecord, deriveCombatAttributes } from '../../sim/attributes';
 import {
   BattleActorComponent,
   BattleBasicAttackComponent,
@@ -9,7 +9,6 @@ import {
 import { shareOf } from '../../sim/exactMath';
 import { BattleAttributeMode, BattleBuffBehavior, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { BattleArcanesComponent } from '../arcanes/arcaneComponents';
-import { deriveCombatAttributes } from '../derivedAttributes';
 import { BattleConditionsComponent } from '../reactions/conditionComponents';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
 

@@ -3,7 +3,6 @@ import type { CombatantState } from '../../sim/damage/damageTypes';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { type BattleAction, BattleBuffBehavior, type BattleDamage } from '../../sim/vocabulary';
 import type { CombatBuffConfig } from '../config/combatConfig';
-
 import type { BattleBuffInstance } from './buffComponents';
 import { getBuffSkillBinding } from './buffRegistry';
 

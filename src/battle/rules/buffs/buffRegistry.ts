@@ -10,6 +10,7 @@ import {
 } from '../../sim/vocabulary';
 import { assertBuffTypeMatchesBehavior, BuffType, isBuffBenefitType } from '../config/buffTypes';
 import type { BuffAttributeModifier, CombatBuffConfig } from '../config/combatConfig';
+import { configError } from '../config/configIssues';
 import { resolveMagicAttributeModifiers } from '../config/magicAttributes';
 import { BUFF_BEHAVIOR_DEFINITIONS } from './buffBehaviours';
 
@@ -147,9 +148,9 @@ export const BUFF_ID_DEFINITIONS: Readonly<Record<number, BuffIdDefinition | und
 );
 
 export function getBuffIdDefinition(id: number): BuffIdDefinition {
-  if (!isPositiveInteger(id)) throw new Error('[CombatConfig] Buff ID 必须是正安全整数');
+  if (!isPositiveInteger(id)) throw configError('Buff ID 必须是正安全整数');
   const definition = BUFF_ID_DEFINITIONS[id];
-  if (!definition) throw new Error(`[CombatConfig] Buff ${id} 没有代码 ID 注册`);
+  if (!definition) throw configError(`Buff ${id} 没有代码 ID 注册`);
   return definition;
 }
 
@@ -161,7 +162,7 @@ export const isSlowableModifier = ({ attributeId, modifierMode }: BuffAttributeM
 /** The row of a buff: the design decides name, type, attributes and looks, the code all the rest. */
 export function createBuffConfig(id: number, name: string, settings: BuffRowSettings): CombatBuffConfig {
   const fail = (message: string): never => {
-    throw new Error(`[CombatConfig] Buff ${id} ${message}`);
+    throw configError(`Buff ${id} ${message}`);
   };
   const resource = (field: 'buffIcon' | 'buffEffect'): string => {
     const value: unknown = settings[field];
@@ -206,8 +207,7 @@ export function createBuffConfig(id: number, name: string, settings: BuffRowSett
 export function getBuffSkillBinding(row: CombatBuffConfig): BuffSkillBinding {
   const definition = getBuffIdDefinition(row.id);
   assertBuffTypeMatchesBehavior(row.buffType, definition.behavior);
-  if (definition.behavior !== row.behavior)
-    throw new Error(`[CombatConfig] Buff ${row.id} 的行为与 ID 注册不一致`);
+  if (definition.behavior !== row.behavior) throw configError(`Buff ${row.id} 的行为与 ID 注册不一致`);
   return {
     ...definition,
     magicAttributeIds: [...row.magicAttributeIds],

@@ -1,4 +1,5 @@
 import { BattleBuffBehavior } from '../../sim/vocabulary';
+import { configError } from './configIssues';
 
 /** Buff type of the design tables. */
 export enum BuffType {
@@ -41,13 +42,13 @@ export const BUFF_TYPE_DEFINITIONS: Readonly<Record<BuffType, BuffTypeDefinition
 
 export function getBuffTypeDefinition(buffType: number): BuffTypeDefinition {
   const definition = Number.isSafeInteger(buffType) && BUFF_TYPE_DEFINITIONS[buffType as BuffType];
-  if (!definition) throw new Error(`[CombatConfig] 未知 Buff 类型 ${String(buffType)}`);
+  if (!definition) throw configError(`未知 Buff 类型 ${String(buffType)}`);
   return definition;
 }
 
 export function assertBuffTypeMatchesBehavior(buffType: number, behavior: BattleBuffBehavior): void {
   if (!getBuffTypeDefinition(buffType).behaviors.includes(behavior))
-    throw new Error(`[CombatConfig] Buff 类型 ${buffType} 与 ID 注册的 ${behavior} 行为不兼容`);
+    throw configError(`Buff 类型 ${buffType} 与 ID 注册的 ${behavior} 行为不兼容`);
 }
 
 export const isBuffBenefitType = (value: unknown): value is BuffBenefitType =>

@@ -2,6 +2,7 @@ import { isPositiveInteger } from '../../../base/checks';
 import { CombatAttributeId as Id } from '../../sim/attributes';
 import { BattleAttributeMode } from '../../sim/vocabulary';
 import type { BuffAttributeModifier } from './combatConfig';
+import { configError } from './configIssues';
 
 /** An attribute as the design tables and the server number it; some stand for several of the battle's. */
 export interface MagicAttributeDefinition {
@@ -101,7 +102,7 @@ export const MAGIC_ATTRIBUTE_DEFINITIONS: Readonly<Record<number, MagicAttribute
 
 export function getMagicAttributeDefinition(id: number): MagicAttributeDefinition {
   const definition = isPositiveInteger(id) ? MAGIC_ATTRIBUTE_DEFINITIONS[id] : undefined;
-  if (!definition) throw new Error(`[CombatConfig] 魔法属性 ${String(id)} 不在 M.魔法属性.xlsx 注册中`);
+  if (!definition) throw configError(`魔法属性 ${String(id)} 不在 M.魔法属性.xlsx 注册中`);
   return definition;
 }
 
@@ -109,22 +110,22 @@ export function getMagicAttributeDefinition(id: number): MagicAttributeDefinitio
 export function resolveMagicAttributeModifiers(
   magicAttributeIds: readonly number[],
 ): BuffAttributeModifier[] {
-  if (!Array.isArray(magicAttributeIds)) throw new Error('[CombatConfig] magicAttributeIds 必须是整数数组');
+  if (!Array.isArray(magicAttributeIds)) throw configError('magicAttributeIds 必须是整数数组');
   const named = new Set<number>();
   const touched = new Set<number>();
   const modifiers: BuffAttributeModifier[] = [];
   for (let index = 0; index < magicAttributeIds.length; index++) {
     const magicAttributeId = magicAttributeIds[index];
-    if (magicAttributeId === undefined) throw new Error('[CombatConfig] magicAttributeIds 不得缺项');
+    if (magicAttributeId === undefined) throw configError('magicAttributeIds 不得缺项');
     const definition = getMagicAttributeDefinition(magicAttributeId);
     if (named.has(magicAttributeId))
-      throw new Error(`[CombatConfig] magicAttributeIds 重复引用魔法属性 ${magicAttributeId}`);
+      throw configError(`magicAttributeIds 重复引用魔法属性 ${magicAttributeId}`);
     if (definition.combatAttributeIds.length === 0)
-      throw new Error(`[CombatConfig] 魔法属性 ${magicAttributeId}（${definition.name}）不是战斗属性`);
+      throw configError(`魔法属性 ${magicAttributeId}（${definition.name}）不是战斗属性`);
     named.add(magicAttributeId);
     for (const attributeId of definition.combatAttributeIds) {
       if (touched.has(attributeId))
-        throw new Error(`[CombatConfig] magicAttributeIds 展开后重复修改战斗属性 ${attributeId}`);
+        throw configError(`magicAttributeIds 展开后重复修改战斗属性 ${attributeId}`);
       touched.add(attributeId);
       modifiers.push({ magicAttributeId, attributeId, modifierMode: definition.buffModifierMode });
     }

@@ -7,9 +7,10 @@ import {
   BattleSkillExecutor,
   BattleSkillMechanic,
   COMBAT_PERCENT_SCALE,
+  isWordOf,
 } from '../../sim/vocabulary';
 import type { SkillMechanic } from '../loadout/build';
-import { buildError, findRow, isWordOf, requireRange } from '../loadout/buildChecks';
+import { buildError, findRow, requireRange } from '../loadout/buildChecks';
 import type { CombatConfig, CombatSkillConfig } from './combatConfig';
 
 /** Checks a mechanic against the root of the skill tree that it is attached to. */

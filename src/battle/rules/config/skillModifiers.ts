@@ -1,5 +1,6 @@
 import { CombatAttributeId } from '../../sim/attributes';
 import type { SkillLevelParameter, SkillOperationConfig } from './combatConfig';
+import { configError } from './configIssues';
 import { type SkillParameterSpec, SkillType, skillParameter } from './skillTypes';
 
 export enum SkillModifierOperation {
@@ -146,10 +147,10 @@ export const SKILL_MODIFIER_DEFINITIONS: Readonly<Record<SkillModifierTarget, Sk
 export function getSkillModifierDefinition(target: number, operation: number): SkillModifierDefinition {
   const definition =
     Number.isSafeInteger(target) && SKILL_MODIFIER_DEFINITIONS[target as SkillModifierTarget];
-  if (!definition) throw new Error(`[CombatConfig] 未知技能修改目标 ${String(target)}`);
+  if (!definition) throw configError(`未知技能修改目标 ${String(target)}`);
   if (operation !== definition.operation)
-    throw new Error(
-      `[CombatConfig] 修改目标 ${target}（${definition.name}）仅支持方式 ${definition.operation}，不能使用 ${String(operation)}`,
+    throw configError(
+      `修改目标 ${target}（${definition.name}）仅支持方式 ${definition.operation}，不能使用 ${String(operation)}`,
     );
   return definition;
 }
@@ -236,6 +237,6 @@ export function getAdditionalAttackDefinition(type: number): AdditionalAttackDef
   const definition =
     Number.isSafeInteger(type) &&
     ADDITIONAL_ATTACK_DEFINITIONS[type as keyof typeof ADDITIONAL_ATTACK_DEFINITIONS];
-  if (!definition) throw new Error(`[CombatConfig] 未知追加攻击形式 ${String(type)}，必须为 1 至 3`);
+  if (!definition) throw configError(`未知追加攻击形式 ${String(type)}，必须为 1 至 3`);
   return definition;
 }

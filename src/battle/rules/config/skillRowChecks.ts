@@ -31,6 +31,7 @@ export type SkillConfigIssueCode =
   | 'invalid-level'
   | 'unknown-node'
   | 'unmet-prerequisite';
+
 export const SKILL_NODE_TYPES: readonly SkillNodeType[] = [
   'active',
   'branch-root',

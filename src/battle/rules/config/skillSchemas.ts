@@ -2,7 +2,7 @@ import { isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
 import type { BattleBuffBehavior } from '../../sim/vocabulary';
 import { getBuffSkillBinding } from '../buffs/buffRegistry';
 import type { CombatBuffConfig } from './combatConfig';
-
+import { configError } from './configIssues';
 import { getAdditionalAttackDefinition, getSkillModifierDefinition } from './skillModifiers';
 import {
   getSkillTypeDefinition,
@@ -64,48 +64,50 @@ export function getSkillParameterSchema(
 
 const copyOf = (schema: readonly SkillParameterSpec[]) => schema.map((spec) => ({ ...spec }));
 
+const schemaError = (skillType: number, message: string) => configError(`技能类型 ${skillType} ${message}`);
+
 function buffBindingSchema(skillType: number, buffs: readonly CombatBuffConfig[]): SkillParameterSpec[] {
-  const fail = (message: string): never => {
-    throw new Error(`[CombatConfig] 技能类型 ${skillType} ${message}`);
-  };
-  if (!Array.isArray(buffs) || buffs.length === 0) fail('必须关联至少一个命中附加 Buff 才能解析参数');
+  if (!Array.isArray(buffs) || buffs.length === 0)
+    throw schemaError(skillType, '必须关联至少一个命中附加 Buff 才能解析参数');
   const ids = new Set<number>();
   const keys = new Set<SkillParameterKey>(['durationMs']);
   for (let index = 0; index < buffs.length; index++) {
     const buff = buffs[index];
-    if (!buff || !isPositiveInteger(buff.id)) return fail('的 Buff 配置必须具有正整数 ID，数组不得缺项');
-    if (ids.has(buff.id)) fail(`的 buffIds 存在重复 ID ${buff.id}`);
+    if (!buff || !isPositiveInteger(buff.id))
+      throw schemaError(skillType, '的 Buff 配置必须具有正整数 ID，数组不得缺项');
+    if (ids.has(buff.id)) throw schemaError(skillType, `的 buffIds 存在重复 ID ${buff.id}`);
     ids.add(buff.id);
     const parameters = BINDING_PARAMETERS[getBuffSkillBinding(buff).behavior];
-    if (!parameters) return fail(`的 Buff ${buff.id} 不是可命中附加的临时 Buff`);
+    if (!parameters) throw schemaError(skillType, `的 Buff ${buff.id} 不是可命中附加的临时 Buff`);
     for (const key of parameters) keys.add(key);
   }
   return BUFF_BINDING_PARAMETER_ORDER.filter((key) => keys.has(key)).map(skillParameter);
 }
 
 function checkModifierContext(skillType: number, context: SkillModifierContext): void {
-  const fail = (message: string): never => {
-    throw new Error(`[CombatConfig] 技能类型 ${skillType} ${message}`);
-  };
   const members = ['modifierTargets', 'modifierOperations', 'additionalAttackType'];
   if (typeof context !== 'object' || !context || !members.every((member) => Object.hasOwn(context, member)))
-    fail('必须提供 modifierTargets、modifierOperations 和 additionalAttackType');
+    throw schemaError(skillType, '必须提供 modifierTargets、modifierOperations 和 additionalAttackType');
   const { modifierTargets: targets, modifierOperations: operations, additionalAttackType } = context;
   if (!Array.isArray(targets) || !Array.isArray(operations))
-    fail('的 modifierTargets/modifierOperations 必须是数组');
-  if (!isNonNegativeInteger(additionalAttackType)) fail('的 additionalAttackType 必须是非负安全整数');
+    throw schemaError(skillType, '的 modifierTargets/modifierOperations 必须是数组');
+  if (!isNonNegativeInteger(additionalAttackType))
+    throw schemaError(skillType, '的 additionalAttackType 必须是非负安全整数');
 
   if (skillType === SkillType.ModifySkill) {
     if (targets.length === 0 || targets.length !== operations.length)
-      fail('的修改目标与方式必须为非空等长数组');
+      throw schemaError(skillType, '的修改目标与方式必须为非空等长数组');
     for (let index = 0; index < targets.length; index++) {
       const [target, operation] = [targets[index], operations[index]];
-      if (target === undefined || operation === undefined) fail('的修改目标与方式数组不得缺项');
-      getSkillModifierDefinition(target!, operation!);
-      if (targets.indexOf(target) < index) fail(`的修改目标 ${target} 重复`);
+      if (target === undefined || operation === undefined)
+        throw schemaError(skillType, '的修改目标与方式数组不得缺项');
+      getSkillModifierDefinition(target, operation);
+      if (targets.indexOf(target) < index) throw schemaError(skillType, `的修改目标 ${target} 重复`);
     }
-  } else if (targets.length > 0 || operations.length > 0) fail('不允许填写修改目标或方式，必须为 []/[]');
+  } else if (targets.length > 0 || operations.length > 0)
+    throw schemaError(skillType, '不允许填写修改目标或方式，必须为 []/[]');
 
   if (skillType === SkillType.AdditionalAttack) getAdditionalAttackDefinition(additionalAttackType);
-  else if (additionalAttackType !== 0) fail('不允许填写追加攻击形式，additionalAttackType 必须为 0');
+  else if (additionalAttackType !== 0)
+    throw schemaError(skillType, '不允许填写追加攻击形式，additionalAttackType 必须为 0');
 }

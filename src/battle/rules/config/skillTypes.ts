@@ -1,4 +1,5 @@
 import type { BattleDamage } from '../../sim/vocabulary';
+import { configError } from './configIssues';
 
 /** Damage channel code of the design tables. */
 export enum SkillDamageType {
@@ -147,7 +148,7 @@ export const SKILL_TYPE_DEFINITIONS: Readonly<Record<SkillType, SkillTypeDefinit
 
 export function getSkillTypeDefinition(skillType: number): SkillTypeDefinition {
   const definition = Number.isSafeInteger(skillType) && SKILL_TYPE_DEFINITIONS[skillType as SkillType];
-  if (!definition) throw new Error(`[CombatConfig] 未知技能类型 ${String(skillType)}`);
+  if (!definition) throw configError(`未知技能类型 ${String(skillType)}`);
   return definition;
 }
 
@@ -171,8 +172,7 @@ const DAMAGE_CHANNELS: readonly (BattleDamage | undefined)[] = [
 
 /** The damage channel of a design code; nothing for 0. */
 export function resolveDamageTypeCode(code: number): BattleDamage | undefined {
-  if (!Number.isSafeInteger(code)) throw new Error('[CombatConfig] damageType 必须是整数编号');
-  if (code < 0 || code >= DAMAGE_CHANNELS.length)
-    throw new Error(`[CombatConfig] 未知伤害类型 ${code}，有效编号为0～5`);
+  if (!Number.isSafeInteger(code)) throw configError('damageType 必须是整数编号');
+  if (code < 0 || code >= DAMAGE_CHANNELS.length) throw configError(`未知伤害类型 ${code}，有效编号为0～5`);
   return DAMAGE_CHANNELS[code];
 }

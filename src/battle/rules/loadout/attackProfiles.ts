@@ -1,7 +1,6 @@
 import { isFilledText, isPositiveInteger } from '../../../base/checks';
 import type { AttackProfile } from '../../sim/attackProfile';
-import { BattleDamage, BattleDelivery } from '../../sim/vocabulary';
-import { isWordOf } from './buildChecks';
+import { BattleDamage, BattleDelivery, isWordOf } from '../../sim/vocabulary';
 
 const DELIVERIES: readonly unknown[] = [
   BattleDelivery.Melee,

@@ -10,10 +10,6 @@ export function requireRange(value: unknown, minimum = 0, maximum = Number.MAX_S
   return value;
 }
 
-/** Whether a table of words holds this value. */
-export const isWordOf = (words: Readonly<Record<string, unknown>>, value: unknown): boolean =>
-  Object.values(words).includes(value);
-
 /** The row of an id that comes from outside. */
 export const findRow = <T>(table: ById<T> | undefined, id: unknown): T | undefined =>
   isPositiveInteger(id) ? table?.[id] : undefined;

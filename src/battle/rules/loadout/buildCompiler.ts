@@ -1,10 +1,10 @@
 import { isFilledText } from '../../../base/checks';
 import type { CombatAttributeRecord } from '../../sim/attributes';
-import { BATTLE_LIMITS, BattleOrigin } from '../../sim/vocabulary';
+import { BATTLE_LIMITS, BattleOrigin, isWordOf } from '../../sim/vocabulary';
 import type { CombatConfig } from '../config/combatConfig';
 import { copyData } from '../config/configData';
 import type { BattleBuild, BuildSource, BuildSourceIdentity } from './build';
-import { buildError, isWordOf, requireRange } from './buildChecks';
+import { buildError, requireRange } from './buildChecks';
 import { BuildDraft } from './buildDraft';
 
 export { validateBattleRule } from '../reactions/triggerRules';

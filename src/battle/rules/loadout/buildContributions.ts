@@ -12,6 +12,7 @@ import {
   BattleSkillField,
   BattleStatus,
   COMBAT_PERCENT_SCALE,
+  isWordOf,
 } from '../../sim/vocabulary';
 import { getBuffTypeDefinition, isBuffBenefitType } from '../config/buffTypes';
 import type { CombatSkillConfig } from '../config/combatConfig';
@@ -26,7 +27,7 @@ import type {
   BuildSourceIdentity,
   ContributionKind,
 } from './build';
-import { buildError, isWordOf, requireRange } from './buildChecks';
+import { buildError, requireRange } from './buildChecks';
 import type { BuildDraft } from './buildDraft';
 
 const WHOLE = COMBAT_PERCENT_SCALE;

@@ -13,6 +13,7 @@ import {
   BattleNodeType,
   type BattleStatus,
   COMBAT_PERCENT_SCALE,
+  isWordOf,
 } from '../../sim/vocabulary';
 import type { ById, CombatConfig, CombatSkillConfig } from '../config/combatConfig';
 import type {
@@ -29,7 +30,7 @@ import type {
   SkillMechanic,
   SummonAttributeModifier,
 } from './build';
-import { buildError, isWordOf, requireRange } from './buildChecks';
+import { buildError, requireRange } from './buildChecks';
 import { ARCANE_ADDERS, adderOf, ORDINARY_SKILL_ADDERS, OTHER_ADDERS } from './buildContributions';
 import { applyBattleModifiers } from './buildModifiers';
 

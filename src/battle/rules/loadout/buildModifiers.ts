@@ -1,9 +1,12 @@
-import { COMBAT_ATTRIBUTE_DEFINITIONS, type CombatAttributeRecord } from '../../sim/attributes';
+import {
+  COMBAT_ATTRIBUTE_DEFINITIONS,
+  type CombatAttributeRecord,
+  deriveCombatAttributes,
+} from '../../sim/attributes';
 import { floorDivide } from '../../sim/exactMath';
 import { BATTLE_LIMITS, BattleModifier, BattleSkillField, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import type { CombatConfig, CombatSkillConfig } from '../config/combatConfig';
 import { resolveSkillLevelParameters } from '../config/skillTable';
-import { deriveCombatAttributes } from '../derivedAttributes';
 import type { BattleBuild, BuildModifier } from './build';
 import { buildError, requireRange } from './buildChecks';
 

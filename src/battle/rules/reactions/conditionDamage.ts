@@ -1,5 +1,5 @@
 import type { Entity } from '../../../engine/entities';
-import { CombatAttributeId } from '../../sim/attributes';
+import { CombatAttributeId, deriveCombatAttributes } from '../../sim/attributes';
 import { BattleActorComponent, BattleHealthComponent } from '../../sim/components';
 import type {
   CombatantState,
@@ -12,8 +12,6 @@ import { compareHealthShare } from '../../sim/health';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BattleDamageSource, BattleRank, BattleTeamId, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { combatantState } from '../combatantState';
-import { deriveCombatAttributes } from '../derivedAttributes';
-
 import { BattleSkillsComponent } from '../skills/skillComponents';
 import { acceptsSkill, hasActiveBuff, isDirectHit, isMultiplied, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';

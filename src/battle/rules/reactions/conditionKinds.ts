@@ -9,9 +9,10 @@ import {
   BattleStackEvent,
   BattleStatus,
   COMBAT_PERCENT_SCALE,
+  isWordOf,
 } from '../../sim/vocabulary';
 import type { CombatConfig } from '../config/combatConfig';
-import { findRow, isWordOf } from '../loadout/buildChecks';
+import { findRow } from '../loadout/buildChecks';
 import type { BattleConditionRule } from './conditionRule';
 
 export type { BattleConditionRule } from './conditionRule';

@@ -14,9 +14,7 @@ import {
 import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
 import type { BoundCondition } from '../loadout/build';
-
 import type { SkillPlan } from '../skills/skillPlans';
-
 import { type AnsweredHit, ConditionBuffs } from './conditionBuffs';
 import {
   BattleConditionsComponent,

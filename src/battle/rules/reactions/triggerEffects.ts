@@ -31,7 +31,6 @@ import {
   type BoundTrigger,
   type TriggerEffect,
 } from '../loadout/build';
-
 import { interruptActions } from '../skills/interruption';
 
 /** One firing of a trigger rule. */

@@ -9,10 +9,11 @@ import {
   BattleStatus,
   BattleTrigger,
   COMBAT_PERCENT_SCALE,
+  isWordOf,
 } from '../../sim/vocabulary';
 import type { CombatConfig } from '../config/combatConfig';
 import type { BattleRule, TriggerEffect } from '../loadout/build';
-import { buildError, findRow, isWordOf, requireRange } from '../loadout/buildChecks';
+import { buildError, findRow, requireRange } from '../loadout/buildChecks';
 
 const MAXIMUM_EFFECTS = 16;
 const DIRECT_SOURCES: readonly unknown[] = [BattleDamageSource.Attack, BattleDamageSource.Skill];

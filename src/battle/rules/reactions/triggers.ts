@@ -14,9 +14,7 @@ import {
   BattleShieldsComponent,
   type BoundTrigger,
 } from '../loadout/build';
-
 import type { SkillPlan } from '../skills/skillPlans';
-
 import { isMultiplied } from './conditionHits';
 import { BattleConditionalSystem, type BeforeDamageResult } from './conditions';
 import { applyTriggerEffect, type DeferredSummon } from './triggerEffects';

@@ -13,7 +13,6 @@ import type { BattleSummonSystem } from './clones';
 import type { BattleSkillsComponent, SkillActionState, SkillCastState } from './skillComponents';
 import { mechanicsOf, PVE_SKILL_TIMING, skillDamageRequest } from './skillExecution';
 import { skillTargets } from './skillTargeting';
-
 import type { BattleSpatialSkillSystem } from './spatialSkills';
 
 /** Plays running casts: animation, then hits or the release to whoever carries the skill on. */

@@ -12,16 +12,14 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../../sim/components';
 import type { ActionTimeline } from '../../sim/definition';
-import { halfWidthOf, leapLandingPlan } from '../../sim/geometry';
+import { facingTo, halfWidthOf, leapLandingPlan } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleAction, BattleSkillExecutor, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
-
 import { type BattleSkill, BattleSkillsComponent, type SkillCastTarget } from './skillComponents';
 import { PVE_SKILL_TIMING, skillHitCount } from './skillExecution';
 import { skillRequiresTarget, skillTargets } from './skillTargeting';
-
 import type { BattleSpatialSkillSystem } from './spatialSkills';
 
 export interface CastAttempt {
@@ -143,7 +141,7 @@ export function tryCast(
 
   const position = entity.need(BattlePositionComponent);
   const firstX = targets[0]?.need(BattlePositionComponent).xMilli ?? position.xMilli;
-  if (firstX !== position.xMilli) position.facing = firstX > position.xMilli ? 1 : -1;
+  position.facing = facingTo(position.xMilli, firstX, position.facing);
   skills.cast = {
     skill,
     repeated,

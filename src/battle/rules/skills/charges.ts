@@ -1,7 +1,7 @@
 import type { Entity } from '../../../engine/entities';
 import { replayBattleSkillAction } from '../../sim/attack/actionClock';
 import { BattleMotionComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
-import { clampBattleX, grounded, hostiles, sweptHit } from '../../sim/geometry';
+import { clampBattleX, facingTo, grounded, hostiles, sweptHit } from '../../sim/geometry';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleDisplacement, BattleSkillOperation } from '../../sim/vocabulary';
@@ -14,7 +14,7 @@ import {
   skillValue,
 } from './skillExecution';
 import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
-import { queueSpatialDamage, type SlideMotion, type SpatialJob, toward } from './spatialJobs';
+import { queueSpatialDamage, type SlideMotion, type SpatialJob } from './spatialJobs';
 
 /** The box that a charger sweeps along the ground. */
 const CHARGE_BOX = { width: 60000, height: 100000 };
@@ -37,7 +37,7 @@ export function createCharge(
   target: SkillCastTarget,
   job: SpatialJob,
 ): ChargeMotion {
-  const facing = toward(job.x, target.xMilli);
+  const facing = facingTo(job.x, target.xMilli);
   const distance = modifiedValue(skill, 'movementDistance', skillValue(skill, 'movementDistance'));
   const endX = clampBattleX(
     job.x + facing * distance * COMBAT_POSITION_SCALE,
@@ -94,7 +94,7 @@ export function turnBack(context: BattleTickContext, entity: Entity, charge: Cha
     'extra-charge-hits',
   );
   charge.duration = chargeTicks(context, charge.endX - charge.originX, speed);
-  entity.need(BattlePositionComponent).facing = toward(charge.originX, charge.endX);
+  entity.need(BattlePositionComponent).facing = facingTo(charge.originX, charge.endX);
   replayBattleSkillAction(context, entity);
   return true;
 }
@@ -114,6 +114,6 @@ export const chargeView = (
   y: charge.y / COMBAT_POSITION_SCALE,
   width: 0,
   height: 0,
-  facing: toward(charge.originX, charge.endX),
+  facing: facingTo(charge.originX, charge.endX),
   damageType: skillDamageRequest(charge.skill).damageType,
 });

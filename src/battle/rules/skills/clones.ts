@@ -1,5 +1,5 @@
 import type { Entity } from '../../../engine/entities';
-import { CombatAttributeId, type CombatAttributeRecord } from '../../sim/attributes';
+import { CombatAttributeId, type CombatAttributeRecord, deriveCombatAttributes } from '../../sim/attributes';
 import { wholeTicks } from '../../sim/battleClock';
 import {
   BattleActorComponent,
@@ -25,10 +25,8 @@ import {
 import { BattleBuffsComponent } from '../buffs/buffComponents';
 import { addBattleBuff, combatantState } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
-import { deriveCombatAttributes } from '../derivedAttributes';
 import { BattleBuildComponent } from '../loadout/build';
 import { buildSummonAttributes } from '../loadout/buildCompiler';
-
 import { BattleSkillsComponent } from './skillComponents';
 import {
   mechanicsOf,

@@ -16,10 +16,8 @@ import type { BattleBuffInstance } from '../buffs/buffComponents';
 import { blockedActionsOf, lastingFor } from '../buffs/buffFields';
 import { addBattleBuff, healByShare } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
-
 import { mechanicsOf, operationsOf } from './skillExecution';
 import { type SkillPlan, type SkillPlanOperation, skillOperationValue } from './skillPlans';
-
 import type { BattleSpatialSkillSystem } from './spatialSkills';
 
 /** What follows when a skill's hit has landed. */

@@ -2,7 +2,7 @@ import type { Entity } from '../../../engine/entities';
 import { battleAnimationEventTicks, startBattleSkillAction } from '../../sim/attack/actionClock';
 import { BattleBodyComponent, BattleMotionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { ActionTimeline } from '../../sim/definition';
-import { areaHit, clampBattleX, clearLeapLandingX, hostiles } from '../../sim/geometry';
+import { areaHit, clampBattleX, clearLeapLandingX, facingTo, hostiles } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
@@ -13,7 +13,6 @@ import {
   BattleVisual,
 } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
-
 import {
   type BattleSkill,
   BattleSkillsComponent,
@@ -95,15 +94,21 @@ function playedShare(context: BattleTickContext, leap: LeapMotion, action: Skill
     if (tick >= action.endsAt) return 1;
     return Math.min(1, Math.max(0, elapsedMs - leap.takeoffMs) / leap.ascentMs);
   }
-  const hitMs = hitMsOf(leap.descent);
-  const landsAt = action.startedAt + battleAnimationEventTicks(hitMs, ticksPerSecond, action.animationSpeed);
-  if (tick >= landsAt) return 1;
-  return Math.min(1, elapsedMs / Math.max(hitMs, (1000 * action.animationSpeed) / ticksPerSecond));
+  if (tick >= landingTick(context, leap, action)) return 1;
+  return Math.min(
+    1,
+    elapsedMs / Math.max(hitMsOf(leap.descent), (1000 * action.animationSpeed) / ticksPerSecond),
+  );
 }
+
+/** When the descent that is playing strikes the ground. */
+const landingTick = (context: BattleTickContext, leap: LeapMotion, action: SkillActionState) =>
+  action.startedAt +
+  battleAnimationEventTicks(hitMsOf(leap.descent), context.ticksPerSecond, action.animationSpeed);
 
 /** Leaps whose landing has yet to strike. */
 export class LeapLandings {
-  private pending: { readonly leap: LeapMotion; readonly hitMs: number }[] = [];
+  private pending: LeapMotion[] = [];
 
   constructor(private readonly jobs: SpatialJobs) {}
 
@@ -135,19 +140,19 @@ export class LeapLandings {
       progress,
       x,
       airborneHeight: Math.round(leap.heightMilli * (1 - fromTop * fromTop)),
-      facing: progress < 1 || x === impactX ? facing : impactX > x ? 1 : -1,
+      facing: progress < 1 ? facing : facingTo(x, impactX, facing),
     };
   }
 
   private descend(context: BattleTickContext, entity: Entity, leap: LeapMotion): void {
     startBattleSkillAction(context, entity, leap.descent, leap.cast.id, BattleActionPhase.Descent, true);
-    this.pending.push({ leap, hitMs: hitMsOf(leap.descent) });
+    this.pending.push(leap);
   }
 
   /** Strikes for every leaper that has come down. */
   update(context: BattleTickContext): void {
     for (let index = this.pending.length - 1; index >= 0; index--) {
-      const { leap, hitMs } = this.pending[index]!;
+      const leap = this.pending[index]!;
       const entity = context.scene.findEntityById(leap.sourceId);
       const skills = entity?.get(BattleSkillsComponent);
       const action = skills?.action;
@@ -155,9 +160,8 @@ export class LeapLandings {
         this.pending.splice(index, 1);
         continue;
       }
-      const landsAt =
-        action.startedAt + battleAnimationEventTicks(hitMs, context.ticksPerSecond, action.animationSpeed);
-      if (entity.has(BattleMotionComponent) || context.frame.tick < landsAt) continue;
+      if (entity.has(BattleMotionComponent) || context.frame.tick < landingTick(context, leap, action))
+        continue;
       this.strike(context, leap);
       this.pending.splice(index, 1);
       if (context.frame.tick < action.endsAt) action.holdAtEnd = false;

@@ -10,7 +10,7 @@ import {
   COMBAT_POSITION_SCALE,
 } from '../../sim/components';
 import { shareOf } from '../../sim/exactMath';
-import { clampBattleStep, hostiles } from '../../sim/geometry';
+import { clampBattleStep, facingTo, hostiles } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
@@ -22,7 +22,6 @@ import {
 } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
 import { BattleBuildComponent } from '../loadout/build';
-
 import {
   type ChargeMotion,
   chargeHits,
@@ -42,7 +41,7 @@ import {
 } from './skillComponents';
 import { operationsOf, PVE_SKILL_TIMING } from './skillExecution';
 import type { SkillPlan } from './skillPlans';
-import { type MotionStep, type SlideMotion, type SpatialJobs, spatialTicks, toward } from './spatialJobs';
+import { type MotionStep, type SlideMotion, type SpatialJobs, spatialTicks } from './spatialJobs';
 
 const KNOCK_UP_HEIGHT = PVE_SKILL_TIMING.chargeKnockUpHeight * COMBAT_POSITION_SCALE;
 
@@ -113,7 +112,7 @@ export class SkillMotions {
         if (distance <= 0 || target.has(BattleEntryComponent)) continue;
         const job = this.jobs.create(context, target, skill, cast);
         const duration = spatialTicks(context, Number(operation.operation.args.movementDurationMs));
-        const direction = caster.need(BattlePositionComponent).xMilli > job.x ? 1 : -1;
+        const direction = facingTo(job.x, caster.need(BattlePositionComponent).xMilli);
         this.start(target, {
           ...job,
           kind: BattleDisplacement.Pull,
@@ -127,7 +126,7 @@ export class SkillMotions {
     return wait;
   }
 
-  /** Throws the target up or away; false when it cannot be thrown, as long as it enters for one. The distance is in world units. */
+  /** Throws the target up, or away by so many world units. False if it cannot be thrown, as while it enters. */
   forceMove(
     context: BattleTickContext,
     source: Entity,
@@ -153,10 +152,7 @@ export class SkillMotions {
     position.yMilli = body.groundYMilli + originHeight;
 
     const sourcePosition = source.need(BattlePositionComponent);
-    const direction =
-      position.xMilli === sourcePosition.xMilli
-        ? sourcePosition.facing
-        : toward(sourcePosition.xMilli, position.xMilli);
+    const direction = facingTo(sourcePosition.xMilli, position.xMilli, sourcePosition.facing);
     const reduction = target.get(BattleBuildComponent)?.compiled.knockbackReductionBasisPoints ?? 0;
     const push = isKnockUp
       ? 0
@@ -263,7 +259,7 @@ function slide(
   const x = Math.round(motion.originX + (motion.endX - motion.originX) * progress);
   switch (motion.kind) {
     case BattleDisplacement.Charge:
-      return { progress, x, airborneHeight: 0, facing: toward(motion.originX, motion.endX) };
+      return { progress, x, airborneHeight: 0, facing: facingTo(motion.originX, motion.endX) };
     case BattleDisplacement.Pull:
       return { progress, x, airborneHeight };
     default: {

@@ -23,7 +23,6 @@ import {
 } from '../../sim/vocabulary';
 import { actionBlocked, updateBattleBuffs } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
-
 import { configureActorSkills } from './actorSkills';
 import { CastProgress } from './castProgress';
 import { type CastAttempt, type CastRefusal, findSkill, isSwinging, tryCast } from './castStart';
@@ -31,7 +30,6 @@ import { BattleSummonSystem } from './clones';
 import { SkillHitEffects } from './hitEffects';
 import { BattleSkillsComponent, type SkillRequest } from './skillComponents';
 import { skillCastRange, skillRequiresTarget, skillTargets } from './skillTargeting';
-
 import { BattleSpatialSkillSystem } from './spatialSkills';
 
 export { PVE_SKILL_TIMING } from './skillExecution';

@@ -4,11 +4,11 @@ import {
   BattleSkillExecutor,
   BattleSkillMechanic,
   BattleSkillOperation,
+  isWordOf,
 } from '../../sim/vocabulary';
 import type { ById, CombatSkillConfig, SkillOperationConfig } from '../config/combatConfig';
 import { assertSkillBuild, resolveSkillLevelParameters } from '../config/skillTable';
 import type { BattleBuild, SkillMechanic } from '../loadout/build';
-import { isWordOf } from '../loadout/buildChecks';
 import { buildSkillConfig, buildSkillValues } from '../loadout/buildModifiers';
 
 /** A node of a skill tree and the level allocated to it; 0 is not learned. */

@@ -64,8 +64,6 @@ export interface MotionStep {
   readonly facing?: Facing;
 }
 
-export const toward = (from: number, to: number): Facing => (to >= from ? 1 : -1);
-
 const IMPACT_VIEW_MS = 250;
 
 /** Nothing in space takes less than a tick. */

@@ -6,7 +6,6 @@ import { heightOf, hostiles, sweptHitFraction } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleVisual } from '../../sim/vocabulary';
-
 import type { SkillCastTarget } from './skillComponents';
 import { PVE_SKILL_TIMING, skillPierceTargetCount } from './skillExecution';
 import { type FlightBase, queueSpatialDamage, type SpatialJob } from './spatialJobs';

@@ -1,5 +1,6 @@
 import { isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
 import { CombatAttributeId } from '../attributes';
+import { requireBoolean, requireOneOf } from '../validationRules';
 import { BattleDamageSource, BattleRank, COMBAT_PERCENT_SCALE } from '../vocabulary';
 import type { CombatantState, DamageRequest, FormulaDamageRequest } from './damageTypes';
 
@@ -7,16 +8,11 @@ function requireWhole(value: unknown, name: string): void {
   if (!isNonNegativeInteger(value)) throw new Error(`${name} must be a non-negative safe integer`);
 }
 
-function requireFlag(value: unknown, text: string): void {
-  if (value !== undefined && typeof value !== 'boolean') throw new Error(text);
-}
-
 function requireChance(value: number, name: string, label: string): void {
   requireWhole(value, name);
   if (value > COMBAT_PERCENT_SCALE) throw new Error(`${label} exceeds 100%`);
 }
 
-const ranks = new Set<string>(Object.values(BattleRank));
 const formulaSources = new Set<string>([
   BattleDamageSource.Attack,
   BattleDamageSource.Skill,
@@ -31,8 +27,8 @@ export function validateDamageInput(
 ): void {
   requireLevel(attacker, 'attacker');
   requireLevel(defender, 'defender');
-  requireRank(attacker, 'attacker');
-  requireRank(defender, 'defender');
+  requireOneOf(BattleRank, attacker.targetRank, 'attacker.targetRank is invalid');
+  requireOneOf(BattleRank, defender.targetRank, 'defender.targetRank is invalid');
   requireWhole(attacker.currentHealth, 'attacker.currentHealth');
   requireWhole(attacker.currentShield, 'attacker.currentShield');
   requireWhole(defender.currentHealth, 'defender.currentHealth');
@@ -61,10 +57,6 @@ function requireLevel({ level }: CombatantState, side: string): void {
   if (!isPositiveInteger(level)) throw new Error(`${side}.level must be positive`);
 }
 
-function requireRank({ targetRank }: CombatantState, side: string): void {
-  if (targetRank !== undefined && !ranks.has(targetRank)) throw new Error(`${side}.targetRank is invalid`);
-}
-
 function requireHealthWithinMaximum({ currentHealth, attributes }: CombatantState, side: string): void {
   if (currentHealth > attributes[CombatAttributeId.Health])
     throw new Error(`${side}.currentHealth exceeds health attribute`);
@@ -89,7 +81,7 @@ function validateFormulaRequest(request: FormulaDamageRequest): void {
   requireWhole(request.elementalAttackMultiplierBasisPoints ?? 0, 'elementalAttackMultiplierBasisPoints');
   requireWhole(request.elementConversionBasisPoints ?? 0, 'elementConversionBasisPoints');
   requireWhole(request.nonCriticalReductionBasisPoints ?? 0, 'nonCriticalReductionBasisPoints');
-  requireFlag(request.forceCritical, 'forceCritical must be boolean');
+  requireBoolean(request.forceCritical, 'forceCritical must be boolean');
   requireChance(
     request.skillLifeStealChanceBasisPoints ?? 0,
     'skillLifeStealChanceBasisPoints',
@@ -97,5 +89,5 @@ function validateFormulaRequest(request: FormulaDamageRequest): void {
   );
   if (!Number.isSafeInteger(request.missChanceBasisPoints ?? 0))
     throw new Error('missChanceBasisPoints must be a safe integer');
-  requireFlag(request.triggersLifeSteal, 'triggersLifeSteal must be a boolean');
+  requireBoolean(request.triggersLifeSteal, 'triggersLifeSteal must be a boolean');
 }

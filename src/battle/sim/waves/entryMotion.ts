@@ -9,7 +9,7 @@ import {
   type EntryFlightPlan,
 } from '../components';
 import type { StageEntry } from '../definition';
-import { clampBattleX } from '../geometry';
+import { clampBattleX, facingTo } from '../geometry';
 import type { SeededBattleRandom } from '../random';
 import type { BattleTickContext } from '../tickContext';
 import { BattleEntryKind } from '../vocabulary';
@@ -176,8 +176,7 @@ export class BattleEntrySystem {
     const position = entity.need(BattlePositionComponent);
     position.xMilli = Math.round(entry.landingX);
     setHeight(entity, entry.groundY, 0);
-    if (facedX !== undefined && facedX !== position.xMilli)
-      position.facing = facedX > position.xMilli ? 1 : -1;
+    if (facedX !== undefined) position.facing = facingTo(position.xMilli, facedX, position.facing);
     entity.remove(BattleEntryComponent);
   }
 
