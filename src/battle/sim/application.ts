@@ -12,7 +12,7 @@ import type { BattleEvent } from './eventBus';
 import type { BattleCommandPayload, BattlePresentationPort, BattleRuntimeFactory, RewardItem } from './ports';
 import { BattleCompositionRoot, type BattleSession } from './session';
 import { BattleSettlement } from './settlement';
-import type { BattleEntitySnapshot, BattleSnapshot, Point } from './snapshot';
+import { type BattleSnapshot, heroOf, type Point } from './snapshot';
 import { BattleRank, BattleTeamId } from './vocabulary';
 import { SideScrollBattleWorld } from './world';
 
@@ -32,9 +32,6 @@ const DEFAULT_STEP_SECONDS = 1 / 30;
 /** At the fastest playback a frame of a quarter second is three times as long, 22 steps and a rest. */
 const MAX_SUB_STEPS = 24;
 const MAX_FRAME_SECONDS = 0.75;
-
-const isHero = ({ team, ownerId }: BattleEntitySnapshot) =>
-  team === BattleTeamId.Player && ownerId === undefined;
 
 /** Through this a battle screen runs its battles, one after another. */
 export class BattleApplication {
@@ -221,7 +218,7 @@ export class BattleApplication {
     const { battle, entry } = this;
     const isCurrent = this.generation.current();
     const snapshot = battle?.session.snapshot() ?? null;
-    if (battle && snapshot) battle.playerId ??= snapshot.entities.find(isHero)?.id ?? null;
+    if (battle && snapshot) battle.playerId ??= heroOf(snapshot.entities)?.id ?? null;
     const victoryPresentationComplete = battle?.presentation.isVictoryPresentationComplete() ?? false;
     const celebrating = snapshot?.result?.outcome === 'victory' && !victoryPresentationComplete;
     if (this.settlement?.isDone && !celebrating) battle?.presentation.finishRewardDrops();
@@ -247,7 +244,7 @@ export class BattleApplication {
     const reporter = this.entry?.reporter;
     if (!reporter) return Promise.resolve(true);
     const isCurrent = this.generation.current();
-    const hero = snapshot.entities.find(isHero);
+    const hero = heroOf(snapshot.entities);
     const { hp, maxHp } = snapshot.result?.playerHealth ?? hero ?? { hp: 0, maxHp: 0 };
     const outcome = quit ? 'quit' : snapshot.result?.outcome === 'victory' ? 'victory' : 'defeat';
     const settlement = new BattleSettlement();

@@ -1,12 +1,12 @@
 import type { ArcaneSlotView } from '../rules/arcanes/arcaneComponents';
 import type { BattleMotionKind, Facing } from './components';
-import type {
-  BattleActionPhase,
-  BattleDamage,
-  BattleProgress,
-  BattleRank,
+import {
+  type BattleActionPhase,
+  type BattleDamage,
+  type BattleProgress,
+  type BattleRank,
   BattleTeamId,
-  BattleVisual,
+  type BattleVisual,
 } from './vocabulary';
 
 // Positions and sizes are world units. A field that does not apply is undefined.
@@ -144,3 +144,7 @@ export interface BattleSnapshot {
   readonly progress: BattleProgressSnapshot;
   readonly result?: BattleResult;
 }
+
+/** Clones carry an owner and are never the hero. */
+export const heroOf = (entities: readonly BattleEntitySnapshot[]): BattleEntitySnapshot | undefined =>
+  entities.find(({ team, ownerId }) => team === BattleTeamId.Player && ownerId === undefined);

@@ -1,4 +1,4 @@
-import { type Channels, type Color, rgba } from '../../engine/ui';
+import { type Channels, type Color, channels, rgba } from '../../engine/ui';
 import type { BattleEntitySnapshot } from '../sim/snapshot';
 import { BattleDisplacement, BattleTeamId } from '../sim/vocabulary';
 import { BattleActorAnimator, type BattlePlayback } from './actorAnimation';
@@ -7,7 +7,6 @@ import {
   applyModelScale,
   applyRecoil,
   type BattleActorView,
-  CLONE_COLOR,
   createActorView,
   destroyActorView,
   fadeCorpse,
@@ -19,6 +18,7 @@ import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattlePopupView, PopupKind } from './combatText';
 import type { BattleDisplayLayers } from './displayLayers';
 import { resolveSpineEffectKey } from './effectKeys';
+import { CLONE_COLOR } from './effectPrefabs';
 import type { ModelGeometry } from './spineEffects';
 import { viewX, viewY } from './viewSpace';
 
@@ -108,7 +108,7 @@ export class BattleActorStage {
   private cloneColor(summon: BattleEntitySnapshot['summon']): Readonly<Channels> {
     const loaded = (key: string) => this.assets.getSpineEffect(key) !== undefined;
     const key = summon && resolveSpineEffectKey(summon.skillId, summon.nodeIds, loaded);
-    return (key && this.assets.getSpineEffect(key)?.summonColor) || CLONE_COLOR;
+    return (key && this.assets.getSpineEffect(key)?.summonColor) || channels(CLONE_COLOR);
   }
 
   private renderAction(view: BattleActorView, entity: BattleEntitySnapshot): void {

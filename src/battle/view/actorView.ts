@@ -1,6 +1,7 @@
+import { clamp } from '../../base/clamp';
 import { Node, stopTweensOf } from '../../engine';
 import { Skeleton, type TrackEntry } from '../../engine/spine';
-import { type Channels, type Color, Graphics, Label, rgba } from '../../engine/ui';
+import { type Channels, type Color, channels, Graphics, Label, rgba } from '../../engine/ui';
 import type { BattleEntitySnapshot } from '../sim/snapshot';
 import { BattleRank, BattleTeamId } from '../sim/vocabulary';
 import type { BattlePlayback } from './actorAnimation';
@@ -8,6 +9,7 @@ import type { SpineBattleAssetPort } from './assetPreloading';
 import type { SpawnPayload } from './battleEvents';
 import { BattleHitRecoil, BattleModelHitPulse } from './battleFeel';
 import type { BattleDisplayLayers } from './displayLayers';
+import { CLONE_COLOR } from './effectPrefabs';
 import { createFootShadow, footShadowWidth, MODEL_SCALE } from './footShadow';
 import { projectBattleActorHealth, projectBattleActorName } from './hudState';
 import { BATTLE_VIEW, discard, viewX, viewY } from './viewSpace';
@@ -239,7 +241,7 @@ export function renderHealth(view: BattleActorView, entity: BattleEntitySnapshot
   view.healthValue = hp;
   view.maxHealthValue = maxHp;
   view.shieldValue = shield;
-  const ratio = maxHp > 0 ? Math.min(1, Math.max(0, hp / maxHp)) : 0;
+  const ratio = maxHp > 0 ? clamp(hp / maxHp, 0, 1) : 0;
   if (ratio !== view.healthRatio) {
     view.healthRatio = ratio;
     // Stretched, not drawn anew: the renderer would list all that stands over the actors again at each hit.
@@ -257,8 +259,6 @@ export const TELEPORT_DROP_SECONDS = 0.2;
 /** From this height on a shadow is as small and faint as it gets. */
 const FULL_LIFT = 420;
 
-export const CLONE_COLOR = { r: 255, g: 235, b: 64, a: 115 } as const;
-
 export function renderShadow(view: BattleActorView, entity: BattleEntitySnapshot): void {
   const { shadow } = view;
   if (!shadow.isValid) return;
@@ -271,7 +271,7 @@ export function renderShadow(view: BattleActorView, entity: BattleEntitySnapshot
   let strength = 1 - 0.55 * share;
   if (ownerId !== undefined) {
     strength *= summon?.formationProgress ?? 1;
-    strength *= (view.summonColor ?? CLONE_COLOR).a / 255;
+    strength *= (view.summonColor ?? channels(CLONE_COLOR)).a / 255;
   }
   shadow.opacity = Math.round(255 * strength);
 }

@@ -12,10 +12,9 @@ import {
 } from '../../engine/assets';
 import { SkeletonData } from '../../engine/spine';
 import type { BattleDefinition } from '../sim/definition';
-import { readSideScrollStageConfig } from '../sim/definitionValidation';
 import type { BattleAssetPort, CharacterAppearance } from '../sim/ports';
 import './effectArt';
-import { spineBattleEffectCandidates, spineEffectPrefabKey } from './effectKeys';
+import { actorsOf, spineBattleEffectCandidates, spineEffectPrefabKey } from './effectKeys';
 import { readBattleEffectPrefab, type SpineEffectRecord } from './effectPrefabs';
 import { DROP_PREFAB } from './rewardDropItem';
 import { type AppearanceAsset, loadSpineAppearanceAsset } from './spineAppearance';
@@ -23,13 +22,6 @@ import { type AppearanceAsset, loadSpineAppearanceAsset } from './spineAppearanc
 const PARALLEL_LOADS = 2;
 const HIT_ATLAS = 'effects/hit/shoujitexiao';
 const HIT_FRAMES = 6;
-
-/** Of the player, all enemies and all monsters that may be called, each once. */
-function skeletonKeys(definition: BattleDefinition): string[] {
-  const { player, waves, monsters } = readSideScrollStageConfig(definition);
-  const actors = [player, ...waves.flatMap(({ enemies }) => enemies), ...Object.values(monsters ?? {})];
-  return [...new Set(actors.map(({ prefabKey }) => prefabKey))];
-}
 
 /** Loads what a battle shows before it begins, and gives everything back after it. */
 export class SpineBattleAssetPort implements BattleAssetPort {
@@ -52,9 +44,9 @@ export class SpineBattleAssetPort implements BattleAssetPort {
 
   async preload(definition: BattleDefinition): Promise<void> {
     this.released = false;
-    const keys = skeletonKeys(definition);
+    const skeletons = new Set(actorsOf(definition).map(({ prefabKey }) => prefabKey));
     this.bundle = await assets.loadBundle(BundleName.Battle);
-    await this.loadBounded(keys, (key) => this.loadSkeleton(key));
+    await this.loadBounded([...skeletons], (key) => this.loadSkeleton(key));
     if (this.playerAppearance) await this.loadAppearance(this.playerAppearance);
     await this.loadBounded(spineBattleEffectCandidates(definition), (key) => this.loadEffect(key));
     await this.loadHitFrames();
@@ -63,7 +55,7 @@ export class SpineBattleAssetPort implements BattleAssetPort {
     await uploadPictures();
   }
 
-  release(_definition?: BattleDefinition): void {
+  release(): void {
     this.released = true;
     this.appearanceAsset?.dispose();
     this.appearanceAsset = null;

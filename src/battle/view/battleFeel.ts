@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { BattleDamageSource, BattleSkillExecutor } from '../sim/vocabulary';
 import type { DamagePayload } from './battleEvents';
 
@@ -74,8 +75,9 @@ class RecentKeys<K> {
 const castKey = ({ sourceId, castId, skillId }: Hit, tick: number): string =>
   castId === undefined ? `${sourceId}:${skillId}@${tick}` : `${sourceId}#${castId}`;
 
-const frameSeconds = (seconds: number) =>
-  Number.isFinite(seconds) ? Math.min(LONGEST_FRAME, Math.max(0, seconds)) : 0;
+/** What a frame counts for: after a long one the battle goes on where it was. */
+export const frameSecondsOf = (seconds: number): number =>
+  Number.isFinite(seconds) ? clamp(seconds, 0, LONGEST_FRAME) : 0;
 
 /** Holds the battle back for a moment when a skill of the hero lands. */
 export class BattleHitStop {
@@ -99,7 +101,7 @@ export class BattleHitStop {
   }
 
   advance(step: number): TimeScaleStep {
-    const elapsed = frameSeconds(step);
+    const elapsed = frameSecondsOf(step);
     const slowed = Math.min(elapsed, this.remaining);
     const seconds = slowed * this.scale + (elapsed - slowed);
     this.remaining = Math.max(0, this.remaining - elapsed);
@@ -122,8 +124,7 @@ export class BattleHitStop {
 
 const SLOW_MOTION = { scale: 0.2, hold: 0.6, release: 0.25, total: 0.85 } as const;
 
-const releasePart = (time: number) =>
-  Math.min(1, Math.max(0, (time - SLOW_MOTION.hold) / SLOW_MOTION.release));
+const releasePart = (time: number) => clamp((time - SLOW_MOTION.hold) / SLOW_MOTION.release, 0, 1);
 
 /** Lets a boss fall slowly. */
 export class BattleBossDeathSlowMotion {
@@ -145,7 +146,7 @@ export class BattleBossDeathSlowMotion {
   }
 
   advance(step: number): TimeScaleStep {
-    const elapsed = frameSeconds(step);
+    const elapsed = frameSecondsOf(step);
     if (!this.active) return { seconds: elapsed, scale: 1 };
     const end = this.elapsed + elapsed;
     const seconds = this.integral(end) - this.integral(this.elapsed);

@@ -7,9 +7,9 @@ import type {
   StageBattleEntry,
 } from '../sim/application';
 import type { RewardItem } from '../sim/ports';
-import type { BattleSnapshot } from '../sim/snapshot';
+import { type BattleSnapshot, heroOf } from '../sim/snapshot';
+import { frameSecondsOf } from './battleFeel';
 import { BATTLE_SPEEDS, type BattlePreferences, DEFAULT_BATTLE_PREFERENCES } from './battlePreferences';
-import { heroOf } from './hudState';
 
 /** What the hint line may speak of. */
 export type BattleHudNotice = BattleNotice | { readonly type: 'inspect-arcane'; readonly id: number };
@@ -49,7 +49,6 @@ export type RewardIconReader = (baseId: number) => Promise<string>;
 const NO_REWARDS: readonly RewardItem[] = [];
 /** A defeat is left to sink in for this long. */
 const DEFEAT_DELAY = 2;
-const LONGEST_FRAME = 0.25;
 
 /** The battle screen's own state, about one `BattleApplication`. */
 export class BattleUIModel extends Owner {
@@ -214,7 +213,7 @@ export class BattleUIModel extends Owner {
         this.application?.command({ type: 'set-auto', enabled: this.autoEnabled });
     }
     const { snapshot } = battle;
-    const lastWithHero = snapshot && heroOf(snapshot) ? snapshot : this.state.value.lastWithHero;
+    const lastWithHero = snapshot && heroOf(snapshot.entities) ? snapshot : this.state.value.lastWithHero;
     const { settlement } = battle;
     const source = settlement?.phase === 'done' ? settlement.rewards : NO_REWARDS;
     if (source === this.rewardSource) {
@@ -246,7 +245,7 @@ export class BattleUIModel extends Owner {
       if (battle.victoryPresentationComplete) this.patch({ resultShown: true });
       return;
     }
-    this.resultAge += Number.isFinite(frameSeconds) ? Math.min(LONGEST_FRAME, Math.max(0, frameSeconds)) : 0;
+    this.resultAge += frameSecondsOf(frameSeconds);
     if (this.resultAge >= DEFEAT_DELAY) this.patch({ resultShown: true });
   }
 }

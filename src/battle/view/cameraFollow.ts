@@ -1,12 +1,10 @@
-import type { BattleEntitySnapshot } from '../sim/snapshot';
-import { BattleTeamId } from '../sim/vocabulary';
+import { clamp } from '../../base/clamp';
+import { type BattleEntitySnapshot, heroOf } from '../sim/snapshot';
 
 const FOLLOW_RATE = 10;
 const LONGEST_STEP = 0.1;
 /** How far the hero may run ahead, as a part of the view's width. */
 const LEAD = 0.25;
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 /** Keeps the hero in view, a little softer than the hero moves. */
 export class BattleCameraFollow {
@@ -28,9 +26,7 @@ export class BattleCameraFollow {
 
   update(entities: readonly BattleEntitySnapshot[], seconds: number): number {
     const { targetId } = this;
-    const target = entities.find(({ id, team, ownerId }) =>
-      targetId === undefined ? team === BattleTeamId.Player && ownerId === undefined : id === targetId,
-    );
+    const target = targetId === undefined ? heroOf(entities) : entities.find(({ id }) => id === targetId);
     if (!target) return this.offsetX;
     this.targetId = target.id;
     const wanted = this.clampCenter(target.position.x);

@@ -5,7 +5,7 @@ import { registerPrefab } from '../../engine/assets';
 import { Skeleton, SkeletonData } from '../../engine/spine';
 import { rgba } from '../../engine/ui';
 import { SpineBuffAnchor, SpineEffectChannel } from './effectKeys';
-import { BattleEffectPrefab } from './effectPrefabs';
+import { BattleEffectPrefab, CLONE_COLOR } from './effectPrefabs';
 
 /** One effect in the list from which the art is built as well. */
 interface EffectEntry {
@@ -18,18 +18,15 @@ interface EffectEntry {
   readonly channel?: keyof typeof SpineEffectChannel;
   readonly followAction?: boolean;
   readonly loopWithAction?: boolean;
-  readonly summonColor?: readonly number[];
+  readonly summonColor?: readonly [r: number, g: number, b: number, a: number];
   readonly startTime?: number;
 }
-
-const ORANGE_CLONE = [255, 235, 64, 115];
 
 function build(entry: EffectEntry, data: SkeletonData): Node {
   const root = new Node('Effect');
   const facingRoot = root.addChild(new Node('Facing'));
   const visual = facingRoot.addChild(new Node('Visual', { y: entry.y ?? 0 })).addComponent(Skeleton);
   visual.skeletonData = data;
-  const [r, g, b, a] = entry.summonColor ?? ORANGE_CLONE;
   root
     .addComponent(BattleEffectPrefab, {
       facingRoot,
@@ -40,14 +37,14 @@ function build(entry: EffectEntry, data: SkeletonData): Node {
       channel: SpineEffectChannel[entry.channel ?? 'Primary'],
       followAction: entry.followAction ?? false,
       loopWithAction: entry.loopWithAction ?? false,
-      summonColor: rgba(r!, g!, b!, a),
+      summonColor: entry.summonColor ? rgba(...entry.summonColor) : CLONE_COLOR,
       startTime: entry.startTime ?? 0,
     })
     .hold(data);
   return root;
 }
 
-for (const [name, entry] of Object.entries(art.prefabs as Record<string, EffectEntry>)) {
+for (const [name, entry] of Object.entries(art.prefabs as object as Record<string, EffectEntry>)) {
   registerPrefab(
     BundleName.Battle,
     `prefab/effects/${name}`,

@@ -44,14 +44,18 @@ export function resolveSpineEffectKey(
   return [skillId, ...(nodeIds ?? [])].map(spineSkillEffectKey).findLast(accept);
 }
 
+/** The player, all enemies and all monsters that may be called. */
+export function actorsOf(definition: BattleDefinition): StageActorConfig[] {
+  const { player, waves, monsters = {} } = readSideScrollStageConfig(definition);
+  return [player, ...waves.flatMap(({ enemies }) => enemies), ...Object.values(monsters)];
+}
+
 /** Everything that a battle may show, whether or not it has been drawn. */
 export function spineBattleEffectCandidates(definition: BattleDefinition): string[] {
-  const { player, waves, monsters = {} } = readSideScrollStageConfig(definition);
   const keys = new Set([SPINE_ATTACK_EFFECT, SPINE_SHIELD_EFFECT]);
   for (const { buffEffect } of Object.values(definition.combatConfig?.buffs ?? {}))
     if (buffEffect) keys.add(spineBuffEffectKey(buffEffect));
-  const actors = [player, ...waves.flatMap(({ enemies }) => enemies), ...Object.values(monsters)];
-  for (const key of actors.flatMap(actorEffectKeys)) keys.add(key);
+  for (const key of actorsOf(definition).flatMap(actorEffectKeys)) keys.add(key);
   return [...keys];
 }
 

@@ -7,6 +7,9 @@ import { SpineBuffAnchor, SpineEffectChannel } from './effectKeys';
 /** Height and width of the figure for which effects are drawn, unless a prefab brings one of its own. */
 const REFERENCE_SIZE = 117;
 
+/** Of clones whose skill has none of its own. */
+export const CLONE_COLOR = rgba(255, 235, 64, 115);
+
 /** How an effect is placed and played. Battles read it from the loaded prefab and never make an instance. */
 export class BattleEffectPrefab extends Component {
   /** Its place, scale and angle under `facingRoot` are those of the effect; +x is forward. */
@@ -24,7 +27,7 @@ export class BattleEffectPrefab extends Component {
   followAction = false;
   loopWithAction = false;
   /** Tint and opacity of the clones that the skill calls. */
-  summonColor: Color = rgba(255, 235, 64, 115);
+  summonColor: Color = CLONE_COLOR;
   /** Seconds of empty art that a burst skips. */
   startTime = 0;
   /** A figure for which the art was sized. */

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { Node } from '../../engine';
 import { SpriteFrame } from '../../engine/assets';
 import type { Skeleton } from '../../engine/spine';
@@ -33,7 +34,7 @@ function shadowPicture(): SpriteFrame {
     let light = 1;
     ALPHAS.forEach((alpha, ring) => {
       // Edges fade over two pixels.
-      const inside = Math.min(1, Math.max(0, ((1 - 0.1 * ring - reach) * width) / 4 + 0.5));
+      const inside = clamp(((1 - 0.1 * ring - reach) * width) / 4 + 0.5, 0, 1);
       light *= 1 - (inside * alpha) / 255;
     });
     pixels.set([8, 6, 12, Math.round(255 * (1 - light))], 4 * i);
@@ -52,7 +53,7 @@ export interface FootShadowView {
 export function footShadowWidth(dataWidth: number | undefined, scale: number): number {
   const known = dataWidth !== undefined && Number.isFinite(dataWidth) && dataWidth > 0;
   const width = known ? MODEL_SCALE * dataWidth * BODY_SHARE : UNKNOWN_WIDTH;
-  return (Math.max(NARROWEST, Math.min(WIDEST, width)) * Math.abs(scale)) / MODEL_SCALE;
+  return (clamp(width, NARROWEST, WIDEST) * Math.abs(scale)) / MODEL_SCALE;
 }
 
 export function drawFootShadow({ node }: FootShadowView, width: number): void {

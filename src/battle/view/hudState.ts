@@ -1,9 +1,15 @@
+import { clamp } from '../../base/clamp';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import type { RewardItem } from '../sim/ports';
 import type { BattleSettlementState } from '../sim/settlement';
-import type { BattleEntitySnapshot, BattleSnapshot, SkillSlotSnapshot } from '../sim/snapshot';
-import { BattleProgress, BattleTeamId } from '../sim/vocabulary';
+import {
+  type BattleEntitySnapshot,
+  type BattleSnapshot,
+  heroOf,
+  type SkillSlotSnapshot,
+} from '../sim/snapshot';
+import { BattleProgress } from '../sim/vocabulary';
 import type { BattleUIState } from './battleUiModel';
 
 export * from './actorTexts';
@@ -107,11 +113,7 @@ const PANEL_TITLES = {
 const NO_REWARDS: readonly RewardItem[] = [];
 const ARCANE_WRAPPER = /^奥术[<＜](.+)[>＞]$/su;
 
-const ratioOf = (part: number, whole: number) => (whole > 0 ? Math.min(1, Math.max(0, part / whole)) : 0);
-
-/** Clones carry an owner and are never the hero. */
-export const heroOf = ({ entities }: BattleSnapshot): BattleEntitySnapshot | undefined =>
-  entities.find(({ team, ownerId }) => team === BattleTeamId.Player && ownerId === undefined);
+const ratioOf = (part: number, whole: number) => (whole > 0 ? clamp(part / whole, 0, 1) : 0);
 
 /** Of a hero that has fallen, what `lastWithHero` shows of it stays. */
 export function battleHudState(
@@ -120,8 +122,8 @@ export function battleHudState(
   lastWithHero?: BattleSnapshot,
 ): BattleHudHero {
   const { progress, result } = snapshot;
-  const lastSeen = lastWithHero && heroOf(lastWithHero);
-  const player = heroOf(snapshot) ?? (lastSeen && { ...lastSeen, hp: 0 });
+  const lastSeen = lastWithHero && heroOf(lastWithHero.entities);
+  const player = heroOf(snapshot.entities) ?? (lastSeen && { ...lastSeen, hp: 0 });
   return {
     player,
     skills: (player?.skills ?? []).map((skill) => ({

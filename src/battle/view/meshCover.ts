@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 /** A place in a picture; both go from 0 to 1. */
 export interface Uv {
   readonly u: number;
@@ -61,7 +62,7 @@ function strip(left: number, right: number, edges: readonly Edge[]): Quad[] {
   const bounds = [TOP, ...crossed, BOTTOM];
   const quads: Quad[] = [];
   for (let i = 0; i < bounds.length; i += 2) {
-    const corner = (line: Line, u: number): Uv => ({ u, v: Math.min(1, Math.max(0, line(u))) });
+    const corner = (line: Line, u: number): Uv => ({ u, v: clamp(line(u), 0, 1) });
     const [lower, upper] = [bounds[i]!, bounds[i + 1]!];
     const quad: Quad = [corner(lower, left), corner(lower, right), corner(upper, right), corner(upper, left)];
     if (areaOf(quad) > TINY) quads.push(quad);

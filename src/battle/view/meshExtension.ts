@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { JsonAttachment, JsonBone, JsonDeformKey } from '../../engine/spine/spineJson';
 import { TINY, type Uv, uncoveredQuads } from './meshCover';
 
@@ -211,7 +212,7 @@ class GrowingMesh {
         const dv = this.points[end]!.v - from.v;
         const square = du * du + dv * dv;
         const along = square > 0 ? ((point.u - from.u) * du + (point.v - from.v) * dv) / square : 0;
-        const part = Math.min(1, Math.max(0, along));
+        const part = clamp(along, 0, 1);
         const at = { u: from.u + du * part, v: from.v + dv * part };
         const distance = (point.u - at.u) ** 2 + (point.v - at.v) ** 2;
         if (distance >= bestDistance) continue;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { BattleEntitySnapshot } from '../sim/snapshot';
 import { BattleActionPhase } from '../sim/vocabulary';
 
@@ -17,7 +18,7 @@ export function interpolateBattleEntities(
   alpha: number,
 ): readonly BattleEntitySnapshot[] {
   if (!entities.some(isInterpolatedEntity)) return entities;
-  const part = Number.isFinite(alpha) ? Math.min(1, Math.max(0, alpha)) : 1;
+  const part = Number.isFinite(alpha) ? clamp(alpha, 0, 1) : 1;
   return entities.map((entity) => {
     if (!isInterpolatedEntity(entity)) return entity;
     const { position: to, previousPosition: from } = entity;

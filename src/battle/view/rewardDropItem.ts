@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import { BundleName } from '../../core/config/constants';
 import { createApplicationLogger } from '../../core/logger';
 import { Component, Node } from '../../engine';
@@ -82,7 +83,7 @@ export class BattleDropItemView extends Component {
   }
 
   private setQuality(quality: number): void {
-    const index = Math.max(0, Math.min(quality - 1, this.qualityAtlases.length - 1));
+    const index = clamp(quality - 1, 0, this.qualityAtlases.length - 1);
     this.frames = this.qualityAtlases[index]?.frames ?? [];
     this.frameIndex = -1;
     this.qualityEffect.color = this.qualityTints[index] ?? '#ffffff';

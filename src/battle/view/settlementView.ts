@@ -97,7 +97,6 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
     this.rewardHeading.color = victory ? HEADING.victory : HEADING.defeat;
     this.messageLabel.text = message;
     this.messageLabel.node.active = message !== '';
-    this.exitButton.active = true;
     setAvailable(this.exitButton, this.canExit);
     this.rewards?.render(summary.rewards);
   }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../base/messageOf';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
@@ -112,6 +113,6 @@ export class BattleSettlementViewModel extends ViewModelBase<BattleSettlementMod
     if (error instanceof BagCapacityError) {
       const { size, capacity } = error;
       this.showToast(text('inventory_capacity_message', { size, capacity }));
-    } else this.showToast(error instanceof Error ? error.message : String(error));
+    } else this.showToast(messageOf(error));
   }
 }

@@ -18,7 +18,12 @@ import {
 import { uncoverNames } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattleViewEvents, DamagePayload } from './battleEvents';
-import { BattleBossDeathSlowMotion, BattleHitStop, type BattleScreenShake } from './battleFeel';
+import {
+  BattleBossDeathSlowMotion,
+  BattleHitStop,
+  type BattleScreenShake,
+  frameSecondsOf,
+} from './battleFeel';
 import type { BattleCameraFollow } from './cameraFollow';
 import { BattlePopupView, type PopupKind } from './combatText';
 import type { BattleDisplayLayers } from './displayLayers';
@@ -46,7 +51,6 @@ const AVOIDED_POPUP_KIND: Readonly<Partial<Record<BattleDamageOutcome, PopupKind
 };
 
 const CAST_COLOR = rgba(111, 224, 224);
-const LONGEST_FRAME = 0.25;
 const FASTEST_PULSE = 1.5;
 const SHORTEST_DEATH = 0.9;
 const HERO_DEATH = 3;
@@ -223,7 +227,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
   advanceFrame(frameSeconds: number): number {
     const { playback, stage } = this;
     if (playback.paused) return 0;
-    const elapsed = Number.isFinite(frameSeconds) ? Math.min(LONGEST_FRAME, Math.max(0, frameSeconds)) : 0;
+    const elapsed = frameSecondsOf(frameSeconds);
     const hitScale = this.hitStop.advance(elapsed).scale;
     const bossScale = this.bossDeath.advance(elapsed).scale;
     const scale = Math.min(hitScale, bossScale);

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/clamp';
 import type { Node } from '../../engine';
 import { type BattleDefinition, stepSecondsOf } from '../sim/definition';
 import type { BattleEvent } from '../sim/eventBus';
@@ -328,7 +329,7 @@ export class BattleSpineEffectsView {
     const { x, y } = caster ? caster.position : effect;
     const anchorY = hammer ? (effect.groundY ?? y) : y;
     placeEffect(view, x, anchorY, effect.facing, placement, effect.travelAngleDegrees);
-    const fallen = Math.min(1, Math.max(0, effect.travelProgress ?? 0));
+    const fallen = clamp(effect.travelProgress ?? 0, 0, 1);
     sampleEffect(view, hammer ? fallen * placement.impactTime : (effect.elapsedSeconds ?? 0) % view.duration);
   }
 

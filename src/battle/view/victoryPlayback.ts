@@ -1,6 +1,5 @@
 import type { TrackEntry } from '../../engine/spine';
-import type { BattleSnapshot } from '../sim/snapshot';
-import { BattleTeamId } from '../sim/vocabulary';
+import { type BattleSnapshot, heroOf } from '../sim/snapshot';
 import type { BattleActorStage } from './actorStage';
 import type { BattleActorView } from './actorView';
 
@@ -33,10 +32,8 @@ export class BattleVictory {
 
   start({ entities }: BattleSnapshot, { actors, animator }: BattleActorStage): void {
     this.started = true;
-    const hero = entities.find(
-      ({ team, ownerId, hp }) => team === BattleTeamId.Player && ownerId === undefined && hp > 0,
-    );
-    const view = hero && actors.get(hero.id);
+    const hero = heroOf(entities);
+    const view = hero && hero.hp > 0 ? actors.get(hero.id) : undefined;
     const duration = view?.skeleton.skeletonData?.findAnimation(VICTORY_ANIMATION)?.duration ?? 0;
     if (!view || view.dying || !(duration > 0) || !Number.isFinite(duration)) {
       this.complete = true;
