@@ -64,9 +64,9 @@ function earliest(list: readonly number[], timeOf: (entry: number) => number): n
   return Math.min(...list.map(timeOf));
 }
 
-/** A span of time as clocks show it: 04:32, from an hour on 01:04:32. */
-export function clockText(seconds: number): string {
+/** A span of time as clocks show it: 04:32, from an hour on, or when asked to, with the hours: 01:04:32. */
+export function clockText(seconds: number, withHours = seconds >= 3600): string {
   const parts = [Math.floor(seconds / 60) % 60, seconds % 60];
-  if (seconds >= 3600) parts.unshift(Math.floor(seconds / 3600));
+  if (withHours) parts.unshift(Math.floor(seconds / 3600));
   return parts.map((part) => String(part).padStart(2, '0')).join(':');
 }

@@ -99,8 +99,6 @@ export class ActivityViewModel extends ViewModelBase<ActivityModel> {
 
 function countdownText(seconds: number): string {
   if (seconds === 0) return text('activity_ended');
-  const rest = seconds % DAY_SECONDS;
-  // Always with hours.
-  const time = rest < 3600 ? `00:${clockText(rest)}` : clockText(rest);
+  const time = clockText(seconds % DAY_SECONDS, true);
   return text('activity_countdown', { days: Math.floor(seconds / DAY_SECONDS), time });
 }

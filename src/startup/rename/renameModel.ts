@@ -1,4 +1,4 @@
-import { DateUtil } from '../../core/dateUtil';
+import { clockText, DateUtil } from '../../core/dateUtil';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { RequestGuard } from '../../core/requestGuard';
 import { Context } from '../../core/serviceContainer';
@@ -32,9 +32,7 @@ export function hasRenameChance(nextSeconds: number, nowMs: number): boolean {
 
 /** As HH:MM:SS; a long wait has more than two digits of hours. */
 export function formatRenameCountdown(nextSeconds: number, nowMs: number): string {
-  const remaining = Math.max(0, Math.ceil(nextSeconds - nowMs / 1000));
-  const parts = [Math.floor(remaining / 3600), Math.floor((remaining % 3600) / 60), remaining % 60];
-  return parts.map((part) => String(part).padStart(2, '0')).join(':');
+  return clockText(Math.max(0, Math.ceil(nextSeconds - nowMs / 1000)), true);
 }
 
 export class ReNameModel extends ModelBase {
