@@ -1,4 +1,3 @@
-import { text } from '../src/core/text/text';
 import { startGame } from '../tools/player/game';
 import type { Player } from '../tools/player/player';
 import { buildSite } from '../tools/player/site';
@@ -7,7 +6,6 @@ import type { Result } from './shared/figures';
 const ENTRIES = 5;
 /** Filling pixels is not the page's work, and takes long without a graphics card. */
 const TINY = { width: 90, height: 200 } as const;
-const SERVER = '长明灯';
 
 /** Microseconds, on the clock and of the thread's own work. */
 interface Trace {
@@ -66,9 +64,7 @@ interface Entry {
 async function enterBattle(player: Player): Promise<Entry> {
   const { page } = player;
   const browser = page.context().browser()!;
-  await player.write('Account', 'swift');
-  await player.tap(text('login_enter_game'));
-  await player.tap(SERVER);
+  await player.enterGame('swift');
   const start = await player.find('StartBattle');
   await player.markFrames();
   await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });

@@ -1,11 +1,10 @@
 import type { Page } from 'playwright';
 import { text } from '../src/core/text/text';
 import { startGame } from '../tools/player/game';
-import type { Player } from '../tools/player/player';
+import { OPEN_SERVER, type Player } from '../tools/player/player';
 import { buildSite } from '../tools/player/site';
 import type { Result } from './shared/figures';
 
-const SERVER = '长明灯';
 const BYTES_PER_SECOND = 10e6 / 8;
 /** A usual line of a phone. */
 const LINE = {
@@ -63,7 +62,7 @@ async function play(open: (prepared: (page: Page) => Promise<void>) => Promise<P
   await player.write('Account', 'light');
   waited = await startWaiting(player.page);
   await player.tap(text('login_enter_game'));
-  await player.tap(SERVER);
+  await player.tap(OPEN_SERVER);
   await player.find('StartBattle');
   const main = await waited();
 

@@ -2,12 +2,12 @@ import { existsSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { text } from '../src/core/text/text';
 import { startGame } from '../tools/player/game';
+import { OPEN_SERVER } from '../tools/player/player';
 import { buildSite, SITE } from '../tools/player/site';
 import type { Result } from './shared/figures';
 
 const MEGABYTE = 1e6;
 const LARGEST = 4;
-const SERVER = '长明灯';
 
 /** What a new player's device fetches on the way to the login, to the main screen and into the first battle. */
 export async function run(): Promise<Result[]> {
@@ -29,7 +29,7 @@ export async function run(): Promise<Result[]> {
     const shown = [...game.requested].findIndex((path) => path.startsWith('/assets/audio/BGM'));
     weigh('to the login', 2, 0, shown);
     await player.tap(text('login_enter_game'));
-    await player.tap(SERVER);
+    await player.tap(OPEN_SERVER);
     await player.read(/^守灯人/);
     weigh('from there to the main screen', 2, shown);
     const main = game.requested.size;

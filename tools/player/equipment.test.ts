@@ -2,15 +2,14 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { STRENGTH_ADVERTISEMENT } from '../../devserver/advertisements';
 import { bagHasRoom } from '../../devserver/equipment';
 import { heroAttributes } from '../../devserver/heroAttributes';
-import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import { addPiece, type Piece, randomPiece, strengthRow } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
-import { TABLES } from '../../devserver/tables';
 import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
-import type { Player, Words } from './player';
+import { newHero } from './hero';
+import type { Player } from './player';
 
 /** Alone: the button beside it has it among its words. */
 const COMPOSE = new RegExp(`^${text('equipment_synthesize')}$`);
@@ -23,33 +22,22 @@ const [LUCK, MISFORTUNE] = [0, 0.9999];
 let game: RunningGame;
 let player: Player;
 let role: Role;
+let account: string;
 
 beforeAll(async () => {
   game = await startGame();
-  player = await game.newPlayer();
-  role = game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001);
-  // Nobody has to show this player around.
-  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
-  role.profile.level = 20;
-  passStage(role, GATE, 10_000);
-  await enter();
+  ({ player, role, account } = await newHero(game, (hero) => {
+    hero.profile.level = 20;
+    passStage(hero, GATE, 10_000);
+  }));
+  await openEquipment();
 }, 240_000);
 beforeEach(() => game.servers.switches.behave());
 afterAll(() => game?.stop(), 60_000);
 
-/** From the login to the equipment. */
-async function enter(): Promise<void> {
-  await player.write('Account', 'smith');
-  await player.tap(text('login_enter_game'));
-  await player.tap('长明灯');
-  await player.read(/^守灯人/);
+async function openEquipment(): Promise<void> {
   await player.tap('Equipment');
   await player.find('Synthesize');
-}
-
-async function told(words: Words): Promise<void> {
-  await player.read(words);
-  await player.miss(words);
 }
 
 const countIs = (count: number) => player.read(new RegExp(`^${count}/`));
@@ -72,38 +60,30 @@ async function own(
 
 const hold = (resource: ResourceId, amount: number) => role.goods.resources.set(resource, amount);
 
-/** Taps beside the window that has these words, which closes it. */
-async function leave(words: Words): Promise<void> {
-  await player.read(words);
-  await player.touchBeside();
-  await player.miss(words);
-}
-
-const takeReward = () => leave(text('reward_dismiss_hint'));
-const leaveDetail = () => leave(text('equipment_detail_power'));
+const leaveDetail = () => player.leave(text('equipment_detail_power'));
 
 test('wears, compares, takes off, locks and decomposes', async () => {
   await own([7, 2], [9, 3]);
   await player.tap('Forge');
-  await told(text('stage_unavailable'));
+  await player.isTold(text('stage_unavailable'));
   await player.tap('ring');
-  await told(text('equipment_slot_empty', { slot: text('equip_ring') }));
+  await player.isTold(text('equipment_slot_empty', { slot: text('equip_ring') }));
 
   await player.tap('+7');
   await player.tap(text('equipment_wear'));
-  await told(text('equipment_success'));
+  await player.isTold(text('equipment_success'));
   await countIs(1);
   await player.tap('+9');
   await player.read(text('equipment_detail_worn'));
   await player.tap(text('equipment_detail_replace'));
-  await told(text('equipment_success'));
+  await player.isTold(text('equipment_success'));
 
   await player.tap('ring');
   while (bagHasRoom(role)) addPiece(role, randomPiece(role.game, 1));
   await player.tap('Lock');
   await player.read('100/100');
   await player.tap(text('equipment_take_off'));
-  await told(text('equipment_full'));
+  await player.isTold(text('equipment_full'));
   await leaveDetail();
 
   const [ring] = await own([6, 2]);
@@ -111,16 +91,16 @@ test('wears, compares, takes off, locks and decomposes', async () => {
   game.servers.switches.misbehaviours.set('equip_lock_or_unlock', { delayMs: 1500 });
   await player.tap('Lock');
   await player.tap(text('equipment_decompose'));
-  await told(text('equipment_busy'));
+  await player.isTold(text('equipment_busy'));
   await player.read(text('equipment_locked'));
   game.servers.switches.behave();
   await player.tap(text('equipment_decompose'));
-  await told(text('equipment_decompose_locked'));
+  await player.isTold(text('equipment_decompose_locked'));
   await player.tap('Lock');
   await player.miss(text('equipment_locked'));
   await player.tap(text('equipment_decompose'));
   await player.tap(text('common_confirm'));
-  await takeReward();
+  await player.takeReward();
   await player.read(text('equipment_bag_empty'));
   expect(role.equipment.pieces.has(ring!.id)).toBe(false);
 }, 600_000);
@@ -134,27 +114,27 @@ test('composes piece by piece, with those that are filled in, and everything at 
 
   await player.tap('Synthesize');
   await player.tap('Clear');
-  await told(text('equipment_no_materials'));
+  await player.isTold(text('equipment_no_materials'));
   await player.tap('+8');
-  await told(text('equipment_compose_max_quality'));
+  await player.isTold(text('equipment_compose_max_quality'));
   await player.tap('+9');
-  await told(text('equipment_protected'));
+  await player.isTold(text('equipment_protected'));
   await player.tap('+1');
   await player.tap('+7');
-  await told(text('equipment_compose_quality'));
+  await player.isTold(text('equipment_compose_quality'));
   await player.hold('+2');
   await player.tap('Lock');
-  await told(text('equipment_finish_compose'));
+  await player.isTold(text('equipment_finish_compose'));
   await leaveDetail();
   for (const level of [2, 3, 4, 5]) await player.tap(`+${level}`);
   await player.tap('+6');
-  await told(text('equipment_compose_five'));
+  await player.isTold(text('equipment_compose_five'));
   await player.tap(COMPOSE);
-  await takeReward();
+  await player.takeReward();
   expect(qualities()).toEqual([2, 2, 3, 3, 8]);
   for (const button of ['Fill', 'Compose']) {
     await player.tap(button);
-    await told(text('equipment_compose_five'));
+    await player.isTold(text('equipment_compose_five'));
   }
   await player.tap('Close');
 
@@ -162,11 +142,11 @@ test('composes piece by piece, with those that are filled in, and everything at 
   await player.tap('Synthesize');
   await player.tap(text('equipment_fill'));
   await player.tap(COMPOSE);
-  await takeReward();
+  await player.takeReward();
   expect(qualities()).toEqual([...Array(10).fill(1), 2]);
   await player.tap('Compose');
   await player.tap(text('common_confirm'));
-  await takeReward();
+  await player.takeReward();
   expect(qualities()).toEqual([2, 2, 2]);
   await player.tap('Close');
 }, 600_000);
@@ -177,7 +157,7 @@ test('strengthens to success, failure and a lost level, with the help of adverti
   const strengthen = async (luck: number, outcome: string) => {
     role.game.random = () => luck;
     await player.tap('Strengthen');
-    await told(new RegExp(`^${outcome}$`));
+    await player.isTold(new RegExp(`^${outcome}$`));
     role.game.random = random;
   };
   hold(ResourceId.IronOre, 100_000);
@@ -186,7 +166,7 @@ test('strengthens to success, failure and a lost level, with the help of adverti
   await player.tap('Refresh');
   await player.tap('+12');
   await player.tap('Strengthen');
-  await told('功能未开启');
+  await player.isTold('功能未开启');
   passStage(role, GATE, 10_000);
   await leaveDetail();
   await player.tap('Refresh');
@@ -195,13 +175,13 @@ test('strengthens to success, failure and a lost level, with the help of adverti
 
   role.advertisements.watched.set(STRENGTH_ADVERTISEMENT, 3);
   await player.tap('Boost');
-  await told(text('strength_boost_success'));
+  await player.isTold(text('strength_boost_success'));
   await player.read(text('strength_remaining', { times: 1 }));
   sword!.extraChance = 2300;
   await player.tap('Boost');
   await player.read('100%');
   await player.tap('Boost');
-  await told(text('strength_probability_full'));
+  await player.isTold(text('strength_probability_full'));
   await strengthen(MISFORTUNE, text('strength_success'));
   await player.read(text('strength_level', { level: 13 }));
   await strengthen(MISFORTUNE, text('strength_result_dropped', { level: 12 }));
@@ -209,18 +189,18 @@ test('strengthens to success, failure and a lost level, with the help of adverti
   await player.tap('Boost');
   await player.read(text('strength_diamond_title'));
   await player.tap(text('common_confirm'));
-  await told(text('strength_boost_success'));
+  await player.isTold(text('strength_boost_success'));
   await player.tap('Boost');
   await player.tap(text('common_confirm'));
-  await told(text('equipment_insufficient', { name: '钻石' }));
+  await player.isTold(text('equipment_insufficient', { name: '钻石' }));
   role.equipment.diamondBoosts = 1;
   hold(ResourceId.Diamond, 40);
   await strengthen(LUCK, text('strength_success'));
   await player.tap('Boost');
   await player.tap(text('common_confirm'));
-  await told(text('strength_boost_success'));
+  await player.isTold(text('strength_boost_success'));
   await player.tap('Boost');
-  await told(text('strength_no_times'));
+  await player.isTold(text('strength_no_times'));
   await player.tap('Close');
   await leaveDetail();
 
@@ -232,7 +212,7 @@ test('strengthens to success, failure and a lost level, with the help of adverti
   await strengthen(LUCK, text('strength_success'));
   // Without ore the way leads to the shop.
   await player.tap('Strengthen');
-  await told(text('equipment_insufficient', { name: '铁矿石' }));
+  await player.isTold(text('equipment_insufficient', { name: '铁矿石' }));
   await player.find(`Buy${FREE_ORE}`);
   await player.tap('Equipment');
 }, 600_000);
@@ -254,7 +234,7 @@ test('finds out by itself what became of a strengthening whose answer was lost',
   );
   await player.tap('+8');
   await player.tap(text('equipment_wear'));
-  await told(text('equipment_success'));
+  await player.isTold(text('equipment_success'));
   expect(role.equipment.worn).toEqual([axe!.id]);
 }, 600_000);
 
@@ -268,12 +248,12 @@ test('enlarges the bag as long as there are diamonds and room', async () => {
   await player.tap('Close');
   await player.tap('Expand');
   await player.tap(text('common_confirm'));
-  await told(text('equipment_insufficient', { name: '钻石' }));
+  await player.isTold(text('equipment_insufficient', { name: '钻石' }));
   role.equipment.expansions = 30;
   await player.tap('Refresh');
   await player.read('1/250');
   await player.tap('Expand');
-  await told(text('equipment_expand_max'));
+  await player.isTold(text('equipment_expand_max'));
 }, 600_000);
 
 test('begins each session without windows, and opens them with what is true now', async () => {
@@ -284,7 +264,8 @@ test('begins each session without windows, and opens them with what is true now'
     await player.read('换班了');
     change();
     await player.tap(text('common_confirm'));
-    await enter();
+    await player.enterGame(account);
+    await openEquipment();
   };
 
   await player.tap('+7');
@@ -310,7 +291,7 @@ test('begins each session without windows, and opens them with what is true now'
   await player.find('+3');
   expect((await player.look()).texts).not.toContain('+2');
   await player.tap('Clear');
-  await told(text('equipment_no_materials'));
+  await player.isTold(text('equipment_no_materials'));
   await player.tap('Close');
 
   const health = () => player.read(new RegExp(`^${heroAttributes(role).get(9)}$`));

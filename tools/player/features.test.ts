@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { bagHasRoom } from '../../devserver/equipment';
-import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import { MailRow, sendMail } from '../../devserver/mail';
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
@@ -8,7 +7,8 @@ import { TABLES } from '../../devserver/tables';
 import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
-import type { Player, Words } from './player';
+import { newHero } from './hero';
+import type { Player } from './player';
 
 const [FREE_GOLD, PAID_GOLD] = [20001, 20003];
 const [AD_CHEST, PAID_CHEST] = [10001, 10002];
@@ -25,32 +25,13 @@ let role: Role;
 /** All steps are those of one player in one session. */
 beforeAll(async () => {
   game = await startGame();
-  player = await game.newPlayer();
-  role = game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001);
-  // Nobody has to show this player around.
-  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
-  role.mail.clear();
-  role.goods.resources.set(ResourceId.Diamond, GEMS);
-  while (bagHasRoom(role)) addPiece(role, randomPiece(role.game, 1));
-  await player.write('Account', 'customer');
-  await player.tap(text('login_enter_game'));
-  await player.tap('长明灯');
-  await player.read(/^守灯人/);
+  ({ player, role } = await newHero(game, (hero) => {
+    hero.mail.clear();
+    hero.goods.resources.set(ResourceId.Diamond, GEMS);
+    while (bagHasRoom(hero)) addPiece(hero, randomPiece(hero.game, 1));
+  }));
 }, 240_000);
 afterAll(() => game?.stop(), 60_000);
-
-async function told(words: Words): Promise<void> {
-  await player.read(words);
-  await player.miss(words);
-}
-
-/** One popup, which shows this, and no other after it. */
-async function takeReward(...shown: Words[]): Promise<void> {
-  for (const words of shown) await player.read(words);
-  await player.read(text('reward_dismiss_hint'));
-  await player.page.touchscreen.tap(20, 500);
-  await player.miss(text('reward_dismiss_hint'));
-}
 
 test('buys chests for nothing and for diamonds, as long as there are room, diamonds and a day', async () => {
   await player.tap('Shop');
@@ -60,24 +41,24 @@ test('buys chests for nothing and for diamonds, as long as there are room, diamo
   await player.tap(text('shop_confirm'));
   await player.read(new RegExp(`^${GEMS - 50}$`));
   await player.tap(`Buy${AD_CHEST}`);
-  await told(text('shop_ad_success'));
+  await player.isTold(text('shop_ad_success'));
   await player.read('再开9次');
 
   await player.tap(`Buy${FREE_GOLD}`);
-  await takeReward('×500');
+  await player.takeReward('×500');
   await player.read(text('shop_sold_out'));
   await player.tap(`Buy${FREE_GOLD}`);
-  await told(text('shop_times_insufficient'));
+  await player.isTold(text('shop_times_insufficient'));
 
   await player.tap(`Buy${PAID_CHEST}`);
   await player.tap('Draw0');
   await player.tap(text('shop_confirm'));
-  await takeReward();
+  await player.takeReward();
   await player.read('再开8次');
   const pieces = new Set(role.equipment.pieces.keys());
   await player.tap('Draw1');
   await player.tap(text('shop_confirm'));
-  await takeReward();
+  await player.takeReward();
   const drawn = [...role.equipment.pieces.values()].filter(({ id }) => !pieces.has(id));
   expect(drawn).toHaveLength(10);
   expect(drawn.some(({ baseId }) => TABLES.equipment.get(baseId)!.quality >= 3)).toBe(true);
@@ -88,7 +69,7 @@ test('buys chests for nothing and for diamonds, as long as there are room, diamo
   await player.find('Synthesize');
   await player.tap('Shop');
   await player.tap(`Buy${PAID_GOLD}`);
-  await told(text('shop_currency_insufficient', { name: '钻石' }));
+  await player.isTold(text('shop_currency_insufficient', { name: '钻石' }));
   expect(role.goods.resources.get(ResourceId.Diamond)).toBe(GEMS - 50 - 15 - 150);
 }, 600_000);
 
@@ -96,7 +77,7 @@ test('signs in, climbs the battle pass, and takes what both have', async () => {
   await player.tap('Stage');
   await player.tap('SevenDay');
   await player.tap(CLAIM);
-  await takeReward('×500');
+  await player.takeReward('×500');
   await player.tap(text('activity_ad_claim'));
   await player.read(text('activity_ad_remaining', { count: 6, total: 7 }));
   await player.tap('Close');
@@ -109,9 +90,9 @@ test('signs in, climbs the battle pass, and takes what both have', async () => {
   await player.tap(text('activity_ad_upgrade'));
   await player.read(text('activity_level', { level: 2 }));
   await player.tap(CLAIM);
-  await takeReward();
+  await player.takeReward();
   await player.tap(CLAIM);
-  await takeReward();
+  await player.takeReward();
   expect([...role.activities.claimed].filter((claim) => /base|more/.test(claim))).toHaveLength(2);
   await player.tap('Close');
 }, 600_000);
@@ -122,10 +103,10 @@ test('reads, claims and deletes letters', async () => {
   const { title } = TABLES.mails.get(MailRow.Welcome)!;
   await player.tap(title);
   await player.tap('Claim');
-  await takeReward();
+  await player.takeReward();
   await player.tap('Close');
   await player.tap('ClaimAll');
-  await takeReward();
+  await player.takeReward();
   await player.tap('DeleteRead');
   await player.read(text('mail_empty'));
   expect(role.mail.size).toBe(0);
@@ -143,10 +124,10 @@ test('redeems a code, turns the music down and takes another name', async () => 
   }, 10_000);
   await player.write('Input', 'LANTERN');
   await player.tap('Redeem');
-  await takeReward('×2000', '×200');
+  await player.takeReward('×2000', '×200');
   await player.write('Input', 'LANTERN');
   await player.tap('Redeem');
-  await told('兑换码已使用');
+  await player.isTold('兑换码已使用');
   await player.tap('Rename');
   await player.write('Name', '提灯的人');
   await player.tap('Sure');
@@ -160,10 +141,10 @@ test('midnight brings a new day to all of them without a login', async () => {
   game.servers.switches.shiftClock(DAY_MS);
   await player.miss(text('shop_sold_out'));
   await player.tap(`Buy${FREE_GOLD}`);
-  await takeReward('×500');
+  await player.takeReward('×500');
   await player.tap('Stage');
   await player.tap('SevenDay');
   await player.tap(CLAIM);
-  await takeReward();
+  await player.takeReward();
   expect(role.activities.claimed).toContain('reward 102');
 }, 600_000);

@@ -1,13 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
+import { newHero } from './hero';
 import type { Player, Words } from './player';
 
-const HERO = 1001;
 const [GOLD, SKILL_POINTS] = [101, 999];
 
 let game: RunningGame;
@@ -16,25 +15,14 @@ let player: Player;
 
 beforeAll(async () => {
   game = await startGame();
-  // The first who logs in finds this role.
-  role = game.servers.game.roleOf(String(FIRST_ACCOUNT), HERO);
-  for (const group of [1, 2, 3, 4, 5]) role.guide.add(group);
-  for (const stage of TABLES.stages.keys()) passStage(role, stage, 10000);
-  role.profile.level = 9;
-  role.goods.resources.set(SKILL_POINTS, 4).set(GOLD, 600);
-  player = await game.newPlayer();
-  await player.write('Account', 'sage');
-  await player.tap(text('login_enter_game'));
-  await player.tap('长明灯');
-  await player.read(/^守灯人/);
+  ({ player, role } = await newHero(game, (hero) => {
+    for (const stage of TABLES.stages.keys()) passStage(hero, stage, 10000);
+    hero.profile.level = 9;
+    hero.goods.resources.set(SKILL_POINTS, 4).set(GOLD, 600);
+  }));
   await player.tap('Camp');
 }, 180_000);
 afterAll(() => game?.stop(), 60_000);
-
-const told = async (words: Words) => {
-  await player.read(words);
-  await player.miss(words);
-};
 
 test('draws talents, throws dice again, and goes on after the connection was lost', async () => {
   const finish = async () => {
@@ -45,7 +33,7 @@ test('draws talents, throws dice again, and goes on after the connection was los
   };
   await player.tap('Single');
   await player.tap('Confirm');
-  await told(text('ui_animation_pending'));
+  await player.isTold(text('ui_animation_pending'));
   await player.read('1/1');
   await player.press('Die1', ({ texts }) => texts.includes('0/1'));
   await finish();
@@ -66,7 +54,7 @@ test('draws talents, throws dice again, and goes on after the connection was los
   await finish();
 
   await player.tap('Five');
-  await told(text('talent_gold_short'));
+  await player.isTold(text('talent_gold_short'));
 }, 300_000);
 
 test('learns, meets every refusal, gives back, and has the skill in the next battle', async () => {
@@ -74,7 +62,7 @@ test('learns, meets every refusal, gives back, and has the skill in the next bat
   const learn = async (skill: number, answer: Words) => {
     await player.tap(`Skill${skill}`);
     await player.tap('Upgrade');
-    await told(answer);
+    await player.isTold(answer);
     await player.tap('Close');
     await player.miss(text('skill_kind_upgrade'));
   };
@@ -87,7 +75,7 @@ test('learns, meets every refusal, gives back, and has the skill in the next bat
   switches.misbehaviours.set('skill_upgrade', { delayMs: 1500 });
   await player.tap('Upgrade');
   await player.tap('Upgrade');
-  await told(text('skill_pending'));
+  await player.isTold(text('skill_pending'));
   await player.read('(1/3)');
   switches.behave();
   await player.tap('Close');
@@ -100,7 +88,7 @@ test('learns, meets every refusal, gives back, and has the skill in the next bat
     await player.read(`(${level}/5)`);
   }
   await player.tap('Upgrade');
-  await told(text('skill_no_points'));
+  await player.isTold(text('skill_no_points'));
   await player.tap('Close');
 
   // Another preset has all its points, and gives them back by itself.
@@ -114,7 +102,7 @@ test('learns, meets every refusal, gives back, and has the skill in the next bat
   await player.tap('Sure');
   await player.read(text('skill_spent', { used: 1, total: 4 }));
   await player.tap('Reset');
-  await told(text('skill_nothing_reset'));
+  await player.isTold(text('skill_nothing_reset'));
   await player.tap('Skill10200');
   await player.tap('Upgrade');
   await player.read('(1/5)');

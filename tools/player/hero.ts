@@ -1,3 +1,4 @@
+import type { ViewportSize } from 'playwright';
 import { HANDLERS } from '../../devserver/handlers';
 import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import { addPiece, randomPiece } from '../../devserver/pieces';
@@ -18,17 +19,17 @@ let heroes = 0;
 export async function newHero(
   { servers, newPlayer }: RunningGame,
   prepare: (role: Role) => void = () => {},
-): Promise<{ player: Player; role: Role }> {
+  screen?: ViewportSize,
+): Promise<{ player: Player; role: Role; account: string }> {
   const role = servers.game.roleOf(String(FIRST_ACCOUNT + heroes++), 1001);
   // Its hand would hold the player back from everything else.
   for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
   prepare(role);
-  const player = await newPlayer();
-  await player.write('Account', `hero ${heroes}`);
-  await player.tap(text('login_enter_game'));
-  await player.tap('长明灯');
+  const player = await newPlayer(screen);
+  const account = `hero ${heroes}`;
+  await player.enterGame(account);
   await player.find('StartBattle');
-  return { player, role };
+  return { player, role, account };
 }
 
 export function armWell(role: Role): void {

@@ -1,14 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { HANDLERS } from '../../devserver/handlers';
-import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { MAIL_DAYS, ResourceId } from '../../src/core/config/constants';
-import { numberToLong } from '../../src/core/longValue';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
+import { hurry, newHero, wearPieces } from './hero';
 import type { Player, Words } from './player';
 
 // Past every screen and every main action once. What can go wrong on each is played by the other files.
@@ -18,14 +16,10 @@ let player: Player;
 
 /** Somebody for whom everything is open, and no battle is long. */
 function prepare(role: Role): void {
-  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
   for (let stage = 1001; stage < 1006; stage++) passStage(role, stage, 10000);
   role.profile.level = 20;
-  for (let slot = 1; slot <= 7; slot++) {
-    const { id } = addPiece(role, randomPiece(role.game, 6, slot));
-    HANDLERS.equip_wear_or_take_off(role, { id: numberToLong(id), action_type: 1 });
-    addPiece(role, randomPiece(role.game, 1, slot));
-  }
+  wearPieces(role, 6);
+  for (let slot = 1; slot <= 7; slot++) addPiece(role, randomPiece(role.game, 1, slot));
   const { Gold, Diamond, IronOre } = ResourceId;
   for (const resource of [Gold, Diamond, IronOre]) role.goods.resources.set(resource, 100000);
   role.goods.resources.set(999, 20);
@@ -33,19 +27,9 @@ function prepare(role: Role): void {
 
 beforeAll(async () => {
   game = await startGame();
-  prepare(game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001));
-  player = await game.newPlayer();
+  ({ player } = await newHero(game, prepare));
 }, 120_000);
 afterAll(() => game?.stop(), 60_000);
-
-/** Windows without a button to close them go with a touch beside them. */
-const touchBeside = () => player.page.touchscreen.tap(4, 300);
-
-async function takeReward(): Promise<void> {
-  await player.read(text('reward_dismiss_hint'));
-  await touchBeside();
-  await player.miss(text('reward_dismiss_hint'));
-}
 
 /** Opens a window, reads what only it shows, does something there, and closes it. */
 async function visit(
@@ -61,22 +45,16 @@ async function visit(
   await player.miss(shown);
 }
 
-test('logs in, wins a battle, and takes its rewards twice', async () => {
-  await player.write('Account', 'traveller');
-  await player.tap(text('login_enter_game'));
-  await player.tap('长明灯');
+test('wins a battle, and takes its rewards twice', async () => {
   await player.tap('StartBattle');
-  for (const speed of ['1.5', '2', '3']) {
-    await player.tap('Speed');
-    await player.read(text('battle_speed', { speed }));
-  }
+  await hurry(player);
   await player.tap('Auto');
   await player.read(text('battle_victory'));
   await player.tap('Advertisement');
-  await takeReward();
+  await player.takeReward();
   await player.tap('Exit');
   await player.tap('Sweep');
-  await takeReward();
+  await player.takeReward();
 }, 180_000);
 
 test('passes every window of the stage page', async () => {
@@ -87,12 +65,12 @@ test('passes every window of the stage page', async () => {
   await visit('Mail', text('mail_expiration', { days: MAIL_DAYS }), async () => {
     await visit(TABLES.mails.get(1)!.title, text('mail_attachments'), async () => {
       await player.tap('Claim');
-      await takeReward();
+      await player.takeReward();
     });
   });
   await visit('SevenDay', text('activity_claim'), async () => {
     await player.tap(new RegExp(`^${text('activity_claim')}$`));
-    await takeReward();
+    await player.takeReward();
   });
   await visit('BattlePass', text('activity_level', { level: 1 }));
 }, 120_000);
@@ -102,7 +80,7 @@ test('buys, wears, strengthens, learns and sweeps', async () => {
   await visit('Art', /^抽1次/, async () => {
     await player.tap('Draw0');
     await player.tap('Sure');
-    await takeReward();
+    await player.takeReward();
   });
 
   await player.tap('Equipment');
@@ -113,7 +91,7 @@ test('buys, wears, strengthens, learns and sweeps', async () => {
     await player.tap('Strengthen');
     await player.read(/^强化(成功|失败)/);
   });
-  await touchBeside();
+  await player.touchBeside();
 
   await player.tap('Camp');
   await player.tap('Single');

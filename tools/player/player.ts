@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Page } from 'playwright';
+import { text } from '../../src/core/text/text';
 import type { Sight, Touchable } from './sight';
 
 /** More than the game's own patience with its servers. */
@@ -9,6 +10,8 @@ const GLANCE_MS = 100;
 const REST_MS = 1000;
 const HOLD_MS = 1500;
 const SCREENSHOTS = join(import.meta.dirname, '../../.cache/screenshots');
+
+export const OPEN_SERVER = '长明灯';
 
 /** Words that stand on the screen, or a pattern for them. */
 export type Words = string | RegExp;
@@ -129,6 +132,12 @@ export class Player {
     await this.until(`miss ${words}`, ({ texts }) => !texts.some((text) => matches(text, words)));
   }
 
+  /** Waits until the words have come and gone by themselves. */
+  async isTold(words: Words): Promise<void> {
+    await this.read(words);
+    await this.miss(words);
+  }
+
   /** Touches what is called so or has these words on it; the upper one of several. */
   async tap(target: Words): Promise<void> {
     await this.touch(await this.find(target));
@@ -157,6 +166,30 @@ export class Player {
   touchBeside(): Promise<void> {
     const { width, height } = this.page.viewportSize()!;
     return this.touch({ x: width / 2, y: height * 0.995 });
+  }
+
+  /** Puts away the window that has these words on it. */
+  async leave(words: Words): Promise<void> {
+    await this.read(words);
+    await this.touchBeside();
+    await this.miss(words);
+  }
+
+  /** One popup, which shows this, and no other after it. */
+  async takeReward(...shown: Words[]): Promise<void> {
+    for (const words of shown) await this.read(words);
+    await this.leave(text('reward_dismiss_hint'));
+  }
+
+  /** To the choice of a server. */
+  async logIn(account: string): Promise<void> {
+    await this.write('Account', account);
+    await this.tap(text('login_enter_game'));
+  }
+
+  async enterGame(account: string): Promise<void> {
+    await this.logIn(account);
+    await this.tap(OPEN_SERVER);
   }
 
   /** Draws a finger up or down the middle, without haste: nothing goes on rolling. Heights are shares of the screen. */

@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { text } from '../../src/core/text/text';
 import stages from '../../src/data/base_main_stage.json';
 import { type RunningGame, startGame, TINY } from './game';
 import { Traveller } from './traveller';
@@ -19,10 +18,7 @@ test(
   'a new player reaches the end of the road, and the game never complains',
   async () => {
     const player = await game.newPlayer(TINY);
-    await player.write('Account', 'traveller');
-    await player.tap(text('login_enter_game'));
-    await player.tap('长明灯');
-
+    await player.enterGame('traveller');
     const traveller = new Traveller(player, () => game.servers.switches.shiftClock(DAY_MS));
     await traveller.travelTo(stages[1030].name);
     expect(player.complaints).toEqual([]);

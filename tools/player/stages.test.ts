@@ -7,7 +7,6 @@ import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
 import { armWell, fight, goBack, hurry, LOST, newHero, WON, wearPieces } from './hero';
-import type { Player } from './player';
 import type { Sight } from './sight';
 
 const SWEEP_TICKET = 202;
@@ -22,12 +21,6 @@ afterAll(() => game?.stop(), 60_000);
 const travelTo = (role: Role, frontier: number) => {
   for (let stage = 1001; stage < frontier; stage++) passStage(role, stage, 10000);
 };
-
-async function takeReward(player: Player): Promise<void> {
-  await player.read(text('reward_dismiss_hint'));
-  await player.touchBeside();
-  await player.miss(text('reward_dismiss_hint'));
-}
 
 test.each([
   ['by himself', false],
@@ -80,17 +73,17 @@ test('a victory is doubled, chests open, a stage is swept', async () => {
   expect(await fight(player)).toBe(WON);
   const gold = amountOf(role, ResourceId.Gold);
   await player.tap(text('battle_extra_rewards'));
-  await takeReward(player);
+  await player.takeReward();
   expect(amountOf(role, ResourceId.Gold)).toBeGreaterThan(gold);
   await goBack(player);
   await player.tap('PreviousStage');
   for (const chest of ['Reward0', 'Reward40', 'Reward80']) {
     await player.tap(chest);
-    await takeReward(player);
+    await player.takeReward();
   }
   expect(role.stages.progress.get(1001)!.claimed).toBe(7);
   await player.tap('Sweep');
-  await takeReward(player);
+  await player.takeReward();
   await player.read(text('stage_sweep_remaining_value', { count: 4 }));
   expect(player.complaints).toEqual([]);
 }, 300_000);
@@ -121,7 +114,7 @@ test('both dungeons are fought, swept and refilled', async () => {
   const isEasiest = ({ texts }: Sight) => texts.includes(text('dungeon_first_difficulty'));
   await player.press('Previous', isEasiest, GOLD);
   await player.press('Sweep', ({ texts }) => texts.includes(text('reward_dismiss_hint')), GOLD);
-  await takeReward(player);
+  await player.takeReward();
   expect(role.dungeons.get(1)!.attempts).toBe(2);
   expect(player.complaints).toEqual([]);
 }, 300_000);

@@ -3,9 +3,8 @@ import { NO_NOTICE } from '../../devserver/switches';
 import { text } from '../../src/core/text/text';
 import type { RequestName } from '../../src/net/protocolTable';
 import { type RunningGame, startGame } from './game';
-import type { Player, Words } from './player';
+import { OPEN_SERVER, type Player } from './player';
 
-const OPEN = '长明灯';
 const CLOSED = '旧墓园';
 
 let game: RunningGame;
@@ -14,16 +13,6 @@ beforeAll(async () => {
 }, 120_000);
 beforeEach(() => game.servers.switches.behave());
 afterAll(() => game?.stop(), 60_000);
-
-async function logIn(player: Player, account: string): Promise<void> {
-  await player.write('Account', account);
-  await player.tap(text('login_enter_game'));
-}
-
-async function enter(player: Player, account: string): Promise<void> {
-  await logIn(player, account);
-  await player.tap(OPEN);
-}
 
 /** The server never answers the request; resolves when it has come. */
 const forget = (request: RequestName) =>
@@ -40,10 +29,10 @@ const onMainScreen = (player: Player) => player.read(/^守灯人/);
 
 test('a new player reaches the main screen, and finds himself there the next time', async () => {
   const player = await game.newPlayer();
-  await enter(player, 'mo');
+  await player.enterGame('mo');
   const name = await onMainScreen(player);
   await player.page.reload();
-  await enter(player, 'mo');
+  await player.enterGame('mo');
   await player.read(name);
 
   const log = await player.readLog();
@@ -58,20 +47,16 @@ test('whatever goes wrong at the login is told, and the player can go on', async
   // It would take the place of the words about maintenance.
   switches.notice = NO_NOTICE;
   const player = await game.newPlayer();
-  const told = async (words: Words) => {
-    await player.read(words);
-    await player.miss(words);
-  };
   await player.find('Account');
 
   switches.misbehaviours.set('login', { refusal: '账号已被封停' });
-  await logIn(player, 'wrong');
-  await told('账号已被封停');
+  await player.logIn('wrong');
+  await player.isTold('账号已被封停');
   switches.behave();
 
   await player.page.context().setOffline(true);
   await player.tap(text('login_enter_game'));
-  await told(text('common_network_error'));
+  await player.isTold(text('common_network_error'));
   await player.page.context().setOffline(false);
 
   for (const list of ['closed', 'none'] as const) {
@@ -88,8 +73,8 @@ test('whatever goes wrong at the login is told, and the player can go on', async
 
   // The line breaks before the ticket is sent, or right after.
   switches.refusesSockets = true;
-  await player.tap(OPEN);
-  await told(new RegExp(`${text('login_send_failed')}|${text('login_connection_closed')}`));
+  await player.tap(OPEN_SERVER);
+  await player.isTold(new RegExp(`${text('login_send_failed')}|${text('login_connection_closed')}`));
   switches.refusesSockets = false;
 
   const steps: [RequestName, string][] = [
@@ -100,22 +85,22 @@ test('whatever goes wrong at the login is told, and the player can go on', async
   ];
   for (const [request, step] of steps) {
     switches.misbehaviours.set(request, { refusal: `${step}: 不行` });
-    await enter(player, `refused at ${request}`);
-    await told(`${step}: 不行`);
+    await player.enterGame(`refused at ${request}`);
+    await player.isTold(`${step}: 不行`);
 
     const forgotten = forget(request);
-    await enter(player, `forgotten at ${request}`);
+    await player.enterGame(`forgotten at ${request}`);
     await forgotten;
-    await told(text('login_step_timeout', { step }));
+    await player.isTold(text('login_step_timeout', { step }));
 
     const cut = forget(request);
-    await enter(player, `cut off at ${request}`);
+    await player.enterGame(`cut off at ${request}`);
     await cut;
     servers.game.closeSockets();
-    await told(text('login_connection_closed'));
+    await player.isTold(text('login_connection_closed'));
     switches.behave();
   }
-  await enter(player, 'patient');
+  await player.enterGame('patient');
   await onMainScreen(player);
 }, 600_000);
 
@@ -144,7 +129,7 @@ test('ten sessions leave nothing behind, whether the connection was lost or the 
   const player = await game.newPlayer();
   const left: Record<string, number>[] = [];
   for (let session = 0; session < 10; session++) {
-    await enter(player, 'wanderer');
+    await player.enterGame('wanderer');
     await onMainScreen(player);
     if (session % 2 === 0) {
       server.kick('今天到此为止');

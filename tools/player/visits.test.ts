@@ -1,12 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { ResourceId } from '../../src/core/config/constants';
-import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame, TINY } from './game';
+import { newHero } from './hero';
 import type { Player } from './player';
 import { type Page, Traveller } from './traveller';
 
@@ -20,7 +19,6 @@ let traveller: Traveller;
 
 /** Somebody for whom everything is open, who owns something of everything. */
 function prepare(role: Role): void {
-  for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
   for (let stage = 1001; stage < 1011; stage++) passStage(role, stage, 10000);
   role.profile.level = 20;
   for (let slot = 1; slot <= 7; slot++) addPiece(role, randomPiece(role.game, 3, slot));
@@ -30,13 +28,8 @@ function prepare(role: Role): void {
 
 beforeAll(async () => {
   game = await startGame();
-  prepare(game.servers.game.roleOf(String(FIRST_ACCOUNT), 1001));
-  player = await game.newPlayer(TINY);
+  ({ player } = await newHero(game, prepare, TINY));
   traveller = new Traveller(player, () => {});
-  await player.write('Account', 'visitor');
-  await player.tap(text('login_enter_game'));
-  await player.tap('长明灯');
-  await player.read(/^守灯人/);
 }, 300_000);
 afterAll(() => game?.stop(), 60_000);
 
