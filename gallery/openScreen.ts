@@ -26,6 +26,7 @@ import { ViewKeys } from '../src/ui/views/viewKeys';
 import { ViewService } from '../src/ui/views/viewService';
 import { UIKey } from '../src/ui/views/viewTypes';
 import { startPageServer } from './pageServer';
+import { until } from './until';
 
 export interface ScreenState {
   /** What the player owns and has done, changed on the server before the login. */
@@ -121,9 +122,8 @@ export async function openScreen<V extends ViewBase = ViewBase>(
     const view = (await (state.open?.(views) ?? views.openUI(key, state.param))) as V | null;
     if (!view) throw new Error(`${key.path} closed itself while it was opened.`);
     await state.opened?.(view);
-    const isThere = ({ path }: UIKey) => views.getOpenViews().some(({ key }) => key.path === path);
-    while (state.shows && !isThere(ViewKeys[state.shows]))
-      await new Promise((resolve) => setTimeout(resolve, 50));
+    const { path } = state.shows ? ViewKeys[state.shows] : {};
+    await until(() => !path || views.getOpenViews().some(({ key }) => key.path === path));
     return { ...session, view };
   } catch (error) {
     session.end();

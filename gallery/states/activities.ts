@@ -3,6 +3,7 @@ import type { ActivityTab } from '../../src/features/activities/activityWindowSt
 import type { ActivityWindowView } from '../../src/features/activities/activityWindowView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import type { States } from '../states';
+import { until } from '../until';
 
 const DAY_SECONDS = 86400;
 
@@ -47,7 +48,7 @@ export const states: States = {
     answers: { seven_day_sign_reward: { silent: true } },
     async opened(view) {
       const { viewModel } = view as ActivityWindowView;
-      while (!viewModel.state.value?.retry) await new Promise(requestAnimationFrame);
+      await until(() => viewModel.state.value?.retry);
       viewModel.execute('sign', 103);
     },
   },

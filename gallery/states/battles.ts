@@ -4,6 +4,7 @@ import { passStage } from '../../devserver/stageProgress';
 import { openFightUI } from '../../src/modes/stage/fightUIEntry';
 import type { FightUIView } from '../../src/modes/stage/fightUIView';
 import type { NamedState, States } from '../states';
+import { until } from '../until';
 
 interface Fighter {
   /** Counted from 1. */
@@ -34,8 +35,7 @@ const battle = ({ stage, level, quality, skills }: Fighter): NamedState => ({
   async opened(view) {
     const { viewModel } = view as FightUIView;
     const { state } = viewModel.model;
-    while (!state.value.mainStage?.ready || state.value.mainStage.busy)
-      await new Promise((resolve) => setTimeout(resolve, 50));
+    await until(() => state.value.mainStage?.ready && !state.value.mainStage.busy);
     await viewModel.start();
   },
 });

@@ -13,6 +13,7 @@ import { ViewService } from '../../src/ui/views/viewService';
 import { ViewType } from '../../src/ui/views/viewTypes';
 import { TransientBanner } from '../../src/ui/widgets/transientBanner';
 import type { NamedState, States } from '../states';
+import { pageIn, until } from '../until';
 
 /** Worn pieces by slot table, with their quality and level. */
 const WORN: readonly (readonly [slot: number, quality: number, level: number])[] = [
@@ -46,16 +47,7 @@ function equipped(role: Role): void {
 }
 
 /** The equipment page in the main screen, once it shows the player's things. */
-async function pageIn(main: ViewBase): Promise<EquipmentViewModel> {
-  const page = () => main.node.getComponentInChildren(EquipmentView)?.viewModel;
-  await until(() => page()?.state.value.canManage === true);
-  return page()!;
-}
-
-async function until(condition: () => boolean, patienceMs = 20_000): Promise<void> {
-  const end = Date.now() + patienceMs;
-  while (!condition() && Date.now() < end) await new Promise((resolve) => setTimeout(resolve, 16));
-}
+const equipmentIn = (main: ViewBase) => pageIn(main, EquipmentView, ({ state }) => state.value.canManage);
 
 /** With an act, the state is what its last window shows. */
 const state = (
@@ -68,7 +60,7 @@ const state = (
   role,
   param: { entry: 'equipment' },
   async opened(main) {
-    const page = await pageIn(main);
+    const page = await equipmentIn(main);
     if (!act) return;
     const views = Context.getService(ViewService)!;
     const before = views.getOpenViews().length;
@@ -84,12 +76,12 @@ const first = (page: EquipmentViewModel, slot?: string) =>
 const strengthened = (role?: NamedState['role']): NamedState => ({
   ...state('EquipmentStrengthUI', undefined, role),
   async opened(main) {
-    const page = await pageIn(main);
+    const page = await equipmentIn(main);
     page.showStrength(worn(page));
     const layer = Context.getService(ViewService)!.getLayerNode(ViewType.POPUP);
-    await until(() => layer.getComponentInChildren(EquipmentStrengthView) !== null);
+    await until(() => layer.getComponentInChildren(EquipmentStrengthView));
     page.strengthen();
-    await until(() => layer.getComponentInChildren(TransientBanner)?.node.active === true);
+    await until(() => layer.getComponentInChildren(TransientBanner)?.node.active);
   },
 });
 
@@ -158,12 +150,11 @@ export const states: States = {
   'power-change': {
     ...state('EquipmentInventoryUI'),
     async opened(main) {
-      const page = await pageIn(main);
+      const page = await equipmentIn(main);
       page.showItem(first(page, 'weapon'));
       page.perform('wear');
       const layer = Context.getService(ViewService)!.getLayerNode(ViewType.DIALOG);
-      // The banner may have come and gone on a slow machine.
-      await until(() => layer.child('PowerChange')?.active === true, 3000);
+      await until(() => layer.child('PowerChange'));
     },
   },
   'equipment-expand': state('CommonTipView', (page) => page.requestExpansion()),

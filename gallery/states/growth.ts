@@ -13,6 +13,7 @@ import { PlayerPrefService } from '../../src/player/playerPref';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewService } from '../../src/ui/views/viewService';
 import type { NamedState, States } from '../states';
+import { pageIn, until } from '../until';
 
 /** Somebody who has learned a little of everything. */
 function experienced(role: Role): void {
@@ -55,32 +56,17 @@ const camp = (tab: CampTab, rest: Partial<NamedState> = {}): NamedState => ({
   ...rest,
 });
 
-async function once<T>(find: () => T | null | undefined): Promise<T> {
-  for (;;) {
-    const found = find();
-    if (found) return found;
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
-}
-
 // The pages inside the camp, once the server has told what they show.
-const skillsIn = ({ node }: ViewBase) =>
-  once(() => {
-    const page = node.getComponentInChildren(SkillView)?.viewModel;
-    return page?.state.value.canSwitch ? page : null;
-  });
-const talentsIn = ({ node }: ViewBase) =>
-  once(() => {
-    const page = node.getComponentInChildren(TalentView)?.viewModel;
-    return page?.state.value.singleAvailable && !page.state.value.busy ? page : null;
-  });
+const skillsIn = (view: ViewBase) => pageIn(view, SkillView, ({ state }) => state.value.canSwitch);
+const talentsIn = (view: ViewBase) =>
+  pageIn(view, TalentView, ({ state }) => state.value.singleAvailable && !state.value.busy);
 
 const detailOf = (skill: number) => async (view: ViewBase) => (await skillsIn(view)).selectSkill(skill);
 
 /** At the end of the animation. */
 const drawn = (count: 1 | 5) => async (view: ViewBase) => {
   (await talentsIn(view)).draw(count);
-  const motion = await once(() => game.scene!.children[0]!.getComponentInChildren(TalentDrawMotion));
+  const motion = await until(() => game.scene!.children[0]!.getComponentInChildren(TalentDrawMotion));
   motion.update(10);
 };
 

@@ -6,16 +6,12 @@ import type { ShopViewModel } from '../../src/features/shop/shopViewModel';
 import type { MainUIView } from '../../src/shell/main/mainUIView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import type { NamedState, States } from '../states';
+import { pageIn } from '../until';
 
 /** The shop page in the main screen, once it has something to sell. */
-async function shopIn(main: ViewBase): Promise<ShopViewModel> {
+function shopIn(main: ViewBase): Promise<ShopViewModel> {
   (main as MainUIView).viewModel.selectTab('Shop');
-  for (;;) {
-    const { value } = main.node.getComponentInChildren(ShopView)?.viewModel.state ?? {};
-    if (value && value.cards.length > 0 && !value.busy)
-      return main.node.getComponentInChildren(ShopView)!.viewModel;
-    await new Promise(requestAnimationFrame);
-  }
+  return pageIn(main, ShopView, ({ state }) => state.value.cards.length > 0 && !state.value.busy);
 }
 
 function customer(role: Role): void {

@@ -3,13 +3,13 @@ import { passStage } from '../../devserver/stageProgress';
 import { openDungeonUI } from '../../src/modes/dungeon/dungeonEntry';
 import type { DungeonView } from '../../src/modes/dungeon/dungeonView';
 import { openFightUI } from '../../src/modes/stage/fightUIEntry';
-import type { FightHomeAction } from '../../src/modes/stage/fightUIModel';
 import { FightUIView } from '../../src/modes/stage/fightUIView';
 import type { MainTab } from '../../src/shell/main/mainTabs';
 import type { MainUIView } from '../../src/shell/main/mainUIView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewType } from '../../src/ui/views/viewTypes';
 import type { States } from '../states';
+import { pageIn } from '../until';
 
 /** Has been in the dungeons, and used up the mine's attempts. */
 function adventurer(role: Role): void {
@@ -30,23 +30,20 @@ const openTab = (tab: MainTab) => (view: ViewBase) => {
   (view as MainUIView).viewModel.selectTab(tab);
 };
 
-/** Steps along the road on the main screen. */
-const step = (action: FightHomeAction) => async (view: ViewBase) => {
-  for (;;) {
-    const page = view.node.getComponentInChildren(FightUIView)?.viewModel;
-    if (page?.state.value.home?.canPrevious) return page.homeAction(action);
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
-};
+/** The main screen's own page, one step back on the road. */
+async function stepBack(view: ViewBase) {
+  const page = await pageIn(view, FightUIView, ({ state }) => state.value.home?.canPrevious);
+  page.homeAction('previous-stage');
+  return page;
+}
 
 export const states: States = {
-  'stage-passed': { screen: 'MainUI', role: traveller, opened: step('previous-stage') },
+  'stage-passed': { screen: 'MainUI', role: traveller, opened: async (view) => void (await stepBack(view)) },
   'stage-reward': {
     screen: 'MainUI',
     role: traveller,
     async opened(view) {
-      await step('previous-stage')(view);
-      view.node.getComponentInChildren(FightUIView)!.viewModel.homeAction('reward', 1);
+      (await stepBack(view)).homeAction('reward', 1);
     },
   },
   /** As a server shows it that lets players look ahead. */
@@ -54,8 +51,7 @@ export const states: States = {
     screen: 'MainUI',
     role: traveller,
     async opened(view) {
-      await step('previous-stage')(view);
-      const { state } = view.node.getComponentInChildren(FightUIView)!.viewModel;
+      const { state } = await stepBack(view);
       const home = { ...state.value.home!, locked: true, unlockCondition: '通关「低语圣坛」后解锁' };
       state.value = { ...state.value, home };
     },
