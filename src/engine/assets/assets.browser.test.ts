@@ -72,6 +72,16 @@ it('keeps an asset until its last holder gives it back', async () => {
   expect(await bundle.load('d', JsonAsset)).not.toBe(asset);
 });
 
+it('sends no picture to graphics memory that was given back before its turn', async () => {
+  const test = await TestGame.start();
+  const battle = await assets.loadBundle('battle');
+  const texture = await battle.load('spine/enemy/crypt_rat/crypt_rat', Texture2D);
+  texture.addRef().decRef();
+  await uploadPictures();
+  expect(texture.texture.source._gpuData).toEqual({});
+  test.end();
+});
+
 it('finds pictures, films and textures of the game', async () => {
   const battle = await assets.loadBundle('battle');
   const film = await battle.load('effects/hit/shoujitexiao', SpriteAtlas);

@@ -8,18 +8,20 @@ import type { PageEntry } from './bundleIndex';
  * Pixels that have arrived and are not in graphics memory yet. They go there one page a frame: all at once, or at
  * the moment in which they are first drawn, the game would stumble.
  */
-const arrived: TextureSource[] = [];
+const arrived = new Set<TextureSource>();
 
 function uploadNext(): void {
-  const source = arrived.shift();
-  if (source) game.renderer.texture.initSource(source);
+  const [source] = arrived;
+  if (!source) return;
+  arrived.delete(source);
+  game.renderer.texture.initSource(source);
 }
 
 game.events.on('after-draw', uploadNext);
 
 /** For the end of a loading screen: sends what has arrived without waiting for frames, yet holds none up for long. */
 export async function uploadPictures(): Promise<void> {
-  while (arrived.length > 0) {
+  while (arrived.size > 0) {
     uploadNext();
     await settle();
   }
@@ -89,6 +91,7 @@ export class Page {
   removeUser(): void {
     this.#users--;
     if (this.#users > 0) return;
+    arrived.delete(this.source);
     this.source.unload();
     this.#onUnused();
   }
@@ -112,6 +115,6 @@ export class Page {
     this.source.resource = bitmap;
     this.source.update();
     this.#loaded = true;
-    arrived.push(this.source);
+    if (this.#users > 0) arrived.add(this.source);
   }
 }
