@@ -5,7 +5,7 @@ import { AudioClip, AudioSource } from '../engine/audio';
 import { GamePrefService, type IGamePrefModel } from './gamePref';
 import { Context } from './serviceContainer';
 
-export interface AudioServiceConfig {
+interface AudioServiceConfig {
   bundleName: string;
   /** Folder in the bundle that holds the folders of music and effects. */
   pathPrefix: string;

@@ -78,7 +78,7 @@ export interface HotUpdateProgressInfo {
 }
 
 /** What travels with an event; an event that is missing here has no payload. */
-export interface EventPayloads {
+interface EventPayloads {
   [GameEvent.LoginFailed]: [reason: string];
   [GameEvent.CreatRoleSuccess]: [player: t_brief_player_info];
   [GameEvent.ReloginRequested]: [request?: { reason?: string }];
@@ -116,8 +116,8 @@ export interface EventPayloads {
   OnProtoMessage: [protoId: number, body: unknown, errorCode: number, errorMessage: string];
 }
 
-export type EventKey = GameEvent | 'OnProtoMessage';
-export type EventArguments<E extends EventKey> = E extends keyof EventPayloads ? EventPayloads[E] : [];
+type EventKey = GameEvent | 'OnProtoMessage';
+type EventArguments<E extends EventKey> = E extends keyof EventPayloads ? EventPayloads[E] : [];
 /** Written as a method, so that a listener may expect less, or more precisely, than the event promises. */
 export type EventHandler<E extends EventKey> = { call(...args: EventArguments<E>): void }['call'];
 

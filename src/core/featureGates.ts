@@ -24,7 +24,7 @@ export enum ClosedFeatureStyle {
 }
 
 /** A button that belongs to a feature: the screen's prefab and the node below its root. */
-export interface FeatureBinding {
+interface FeatureBinding {
   readonly bundle: string;
   readonly view_path: string;
   readonly btn_path: string;

@@ -35,7 +35,7 @@ export enum GuideStepType {
   Soft = 2,
 }
 
-export type GuideCompletion = 'click' | 'target' | 'action' | 'request';
+type GuideCompletion = 'click' | 'target' | 'action' | 'request';
 
 /** A row of base_guide. Without the `ui_…` and `complete_…` columns every open screen is asked for the target. */
 export interface GuideStep {

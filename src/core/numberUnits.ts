@@ -1,7 +1,7 @@
 import type { TextKey } from './text/builtInTexts';
 import { text } from './text/text';
 
-export interface NumberUnitRule {
+interface NumberUnitRule {
   /** The rule holds for magnitudes above this one. */
   threshold: number;
   divisor: number;

@@ -8,7 +8,7 @@ import type { TableReaderService } from './tableReader';
 import { text } from './text/text';
 
 /** Told which account request succeeded, and for which target ("" without one). */
-export type ReceiptListener = (name: string, targetId: string) => void;
+type ReceiptListener = (name: string, targetId: string) => void;
 
 /** Feature gates and guide of one login after another. */
 export class ProgressionService {

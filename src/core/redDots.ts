@@ -32,7 +32,7 @@ export interface RedDotQuery {
   readonly args?: readonly string[];
 }
 
-export interface RedDotBinding {
+interface RedDotBinding {
   refresh(): void;
 }
 

@@ -18,7 +18,7 @@ export abstract class ErrorReportPort {
 }
 
 /** A screen's key in `ViewKeys`. */
-export interface ScreenKey {
+interface ScreenKey {
   readonly path: string;
   readonly bundle: string;
 }

@@ -3,19 +3,19 @@ import { deepFreeze } from '../base/deepFreeze';
 import type { LoggerService } from './logger';
 import { preload } from './preload';
 
-export interface TableRow {
+interface TableRow {
   readonly id: number;
 }
 
 /** A design table as it lies in its file: rows under their ids written as text. */
-export type TableObject = Readonly<Record<string, TableRow>>;
+type TableObject = Readonly<Record<string, TableRow>>;
 
 /** Where tables come from; asked once for each table and bundle. */
 export abstract class TableReaderBase {
   abstract read(bundleName: string, path: string): Promise<unknown>;
 }
 
-export interface TableReaderOptions {
+interface TableReaderOptions {
   TableReaderClass: new () => TableReaderBase;
   bundleName: string;
   pathPrefix: string;

@@ -16,7 +16,7 @@ export const INTERVAL_MS = 5000;
 export const TIMEOUT_MS = 60 * INTERVAL_MS;
 
 /** Tells when the application goes to the background and comes back; the game's own events do. */
-export interface AppVisibility {
+interface AppVisibility {
   on(event: 'hide' | 'show', listener: () => void): Undo;
 }
 

@@ -18,7 +18,7 @@ interface SocketHost {
 const CLOSED = 3;
 
 /** A host's socket behind the face of a browser's. */
-export class MiniGameSocket implements ClientSocket {
+class MiniGameSocket implements ClientSocket {
   readyState: number = SocketState.Connecting;
   binaryType = 'arraybuffer';
   onopen: ClientSocket['onopen'] = null;

@@ -168,7 +168,7 @@ export const s2c_proto_id = idsOf('s2c_', entries) as {
 };
 
 /** What takes the codecs of the table. */
-export interface CodecMaps {
+interface CodecMaps {
   registerEncode(id: number, encode: MessageType['encode']): void;
   registerDecode(id: number, decode: MessageType['decode']): void;
 }

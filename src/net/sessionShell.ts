@@ -1,6 +1,6 @@
 import type { ProtoHandler } from './protoHandlerMgr';
 
-export interface SceneReport {
+interface SceneReport {
   success: boolean;
   errMsg?: string;
   raw?: unknown;

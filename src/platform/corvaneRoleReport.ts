@@ -6,7 +6,7 @@ import type { PlayerPrefService } from '../player/playerPref';
 import type { SdkService } from './sdkService';
 import type { SdkRoleAction, SdkRoleInfo } from './sdkTypes';
 
-export type RoleServer = Pick<SdkRoleInfo, 'serverId' | 'serverName'>;
+type RoleServer = Pick<SdkRoleInfo, 'serverId' | 'serverName'>;
 
 /** The game server's connection, as far as it knows whose role the login has chosen. */
 interface RoleConnection {

@@ -21,7 +21,7 @@ export function callAsync<R>(fn: HostFunction<R>, thisArg: unknown, params: obje
   });
 }
 
-export type HostAnswer<R> =
+type HostAnswer<R> =
   { success: true; raw: R; errMsg?: undefined } | { success: false; raw: unknown; errMsg: string };
 
 /** The same for those who never fail: a failure's own text goes before the one for the case. */

@@ -17,7 +17,7 @@ interface PictureHost {
   savePng?(pixels: Uint8Array, width: number, height: number, path: string): unknown;
 }
 
-export interface ScreenshotResult extends SdkResult {
+interface ScreenshotResult extends SdkResult {
   filePath?: string;
 }
 

@@ -13,7 +13,7 @@ export enum TapTapShareEntry {
   Battle = 'battle',
 }
 
-export interface ScreenshotShareRequest {
+interface ScreenshotShareRequest {
   entry?: TapTapShareEntry;
   /** What the picture should not show. */
   hiddenNodes?: readonly Node[];

@@ -15,7 +15,7 @@ export interface OwnedEquipment extends t_equip {
 export type StrengthKind = 'strengthen' | 'strength-diamond' | 'strength-ad';
 
 /** A strengthening on its way: it ends when its reply, the changed piece and what it cost have all come. */
-export interface PendingStrength {
+interface PendingStrength {
   /** Decimal text. */
   readonly id: string;
   readonly kind: StrengthKind;

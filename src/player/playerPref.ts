@@ -16,12 +16,12 @@ import { ShopInventory } from './shopInventory';
 import { SkillInventory } from './skillInventory';
 import { TalentInventory } from './talentInventory';
 
-export interface DisplayAttribute {
+interface DisplayAttribute {
   readonly id: number;
   readonly value: string;
 }
 
-export interface AdvertisementCounter {
+interface AdvertisementCounter {
   readonly baseId: number;
   readonly times: number;
 }

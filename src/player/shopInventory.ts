@@ -10,7 +10,7 @@ export interface PendingShopPurchase {
   readonly advertisement: boolean;
 }
 
-export interface ShopPurchase extends PendingShopPurchase {
+interface ShopPurchase extends PendingShopPurchase {
   readonly rewards: readonly t_reward[];
 }
 

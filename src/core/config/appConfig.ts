@@ -64,7 +64,7 @@ export interface AppConfiguration {
 }
 
 /** Settings of the build that no source file may hold. */
-export interface BuildSecrets {
+interface BuildSecrets {
   developmentSalt: string;
   productionSalt: string;
 }

@@ -2,7 +2,7 @@ import { isFilledText, isPositiveInteger, isRecord } from '../../base/checks';
 import type { TextTable } from './text';
 
 /** A row of base_rule. */
-export interface RuleRow {
+interface RuleRow {
   id: number;
   key: string;
   content: string;

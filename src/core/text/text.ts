@@ -3,7 +3,7 @@ import { builtinZh, type TextKey } from './builtInTexts';
 
 export type TextTable = Readonly<Record<string, string>>;
 export type TextParams = Readonly<Record<string, string | number>>;
-export type TextProvider = (key: string, params?: TextParams) => string;
+type TextProvider = (key: string, params?: TextParams) => string;
 
 const PLACEHOLDER = /\{([A-Za-z][A-Za-z0-9_]*)\}/g;
 

@@ -10,7 +10,7 @@ import {
 import { DouyinRequestAdapter, WxRequestAdapter } from './miniGameRequest';
 import { XhrRequestAdapter } from './xhrRequest';
 
-export type HttpRequestOptions = Partial<HttpRequestConfig>;
+type HttpRequestOptions = Partial<HttpRequestConfig>;
 
 /** The game's one HTTP client: the same requests on every platform. */
 export class HttpService {

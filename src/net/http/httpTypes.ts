@@ -22,7 +22,7 @@ export const HOST_OPTIONS = [
   'redirect',
 ] as const;
 
-export type HostOptions = { [K in (typeof HOST_OPTIONS)[number]]?: unknown };
+type HostOptions = { [K in (typeof HOST_OPTIONS)[number]]?: unknown };
 
 export interface HttpRequestConfig extends HostOptions {
   url: string;

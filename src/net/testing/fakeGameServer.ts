@@ -99,7 +99,7 @@ export class FakeGameServer {
   }
 }
 
-export class FakeSocket implements ClientSocket {
+class FakeSocket implements ClientSocket {
   readyState = 0;
   binaryType = '';
   onopen: ClientSocket['onopen'] = null;

@@ -6,7 +6,7 @@ import { getDouyin } from './douyinHost';
 
 const SCENE = 'sidebar';
 
-export interface SidebarSurroundings {
+interface SidebarSurroundings {
   listeners: HostListeners;
   track(event: SdkTrackEvent): void;
   debug(label: string, detail?: unknown): void;

@@ -19,7 +19,7 @@ import type {
 import { HostListeners } from './hostListeners';
 import type { MiniGameAdHost, MiniGameAds } from './miniGameAds';
 
-export interface LoginRecord {
+interface LoginRecord {
   code?: string;
   anonymousCode?: string;
   isLogin?: boolean;

@@ -7,7 +7,7 @@ import { HostListeners } from './hostListeners';
 export const DISPOSED = Object.freeze({ success: false, errMsg: 'SDK service disposed' });
 
 /** An advertisement of a host. Any function but `show` may be missing. */
-export interface MiniGameAd {
+interface MiniGameAd {
   show(): unknown;
   load?(): unknown;
   hide?(): void;
@@ -22,7 +22,7 @@ export interface MiniGameAdHost {
   createBannerAd?: CreateAd;
 }
 
-export type AdKind = 'rewarded' | 'interstitial' | 'banner';
+type AdKind = 'rewarded' | 'interstitial' | 'banner';
 
 interface AdTraits {
   create: keyof MiniGameAdHost;
@@ -60,7 +60,7 @@ export const AD_TRAITS: Readonly<Record<AdKind, AdTraits>> = {
 export class EmptyAdError extends Error {}
 
 /** In what the hosts differ. */
-export interface AdManners {
+interface AdManners {
   host(): MiniGameAdHost | undefined;
   errorText(error: unknown, fallback: TextKey): string;
   /** The answer when an advertisement could not be made; it may also throw. */

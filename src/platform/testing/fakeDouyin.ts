@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { type Handlers, listenable } from './listenable';
 
-export interface HostParams extends Record<string, unknown> {
+interface HostParams extends Record<string, unknown> {
   success(record?: unknown): void;
   fail(failure?: unknown): void;
 }
