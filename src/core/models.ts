@@ -34,6 +34,9 @@ abstract class Feedback extends Owner {
 /** Talks to services and publishes its state as observables. */
 export abstract class ModelBase extends Feedback {}
 
+/** For view models that ask nothing of any service. */
+export class NoModel extends ModelBase {}
+
 type Constructor<T extends object> = new () => T;
 
 /**

@@ -1,8 +1,9 @@
-import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../core/models';
+import { BindViewModel } from '../core/models';
 import { text } from '../core/text/text';
 import type { Node } from '../engine';
 import { type Label, Layout, type RichText, type ScrollView } from '../engine/ui';
 import { ViewBase } from '../ui/views/viewBase';
+import { PresentedViewModel } from '../ui/views/windowPresenter';
 
 interface Notice {
   readonly title?: string;
@@ -15,14 +16,9 @@ export interface AnnouncementParams extends Notice {
   readonly notice?: Notice;
 }
 
-class AnnouncementModel extends ModelBase {}
-
-@BindModel(AnnouncementModel)
-class AnnouncementViewModel extends ViewModelBase<AnnouncementModel> {}
-
 /** One notice, which scrolls when it is long. */
-@BindViewModel(AnnouncementViewModel)
-export class AnnouncementView extends ViewBase<AnnouncementViewModel, AnnouncementParams> {
+@BindViewModel(PresentedViewModel)
+export class AnnouncementView extends ViewBase<PresentedViewModel, AnnouncementParams> {
   title!: Label;
   richtxt!: RichText;
   scroll!: ScrollView;

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { AudioService } from '../core/audioService';
 import { DeviceService } from '../core/deviceService';
 import { GamePrefService } from '../core/gamePref';
-import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../core/models';
+import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../core/models';
 import { ProgressionService } from '../core/progression';
 import { RedDotService, RedDotType } from '../core/redDots';
 import { beginApplicationScope, Context } from '../core/serviceContainer';
@@ -25,10 +25,8 @@ import '../ui/views/sharedPrefabs';
 
 const disposed = vi.fn();
 
-class Model extends ModelBase {}
-
-@BindModel(Model)
-class ViewModel extends ViewModelBase<Model> {
+@BindModel(NoModel)
+class ViewModel extends ViewModelBase<NoModel> {
   override dispose() {
     disposed();
   }

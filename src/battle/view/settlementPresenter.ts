@@ -5,7 +5,6 @@ import { type RewardPopupItem, RewardPopupPresenter } from '../../shell/windows/
 import type { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
 import type { BattleRewardAdvertisement } from './battleScreenContext';
 import type { BattleSettlementSummary } from './hudState';
 
@@ -21,7 +20,7 @@ const logger = createApplicationLogger('BattleSettlementPresenter');
 
 /** Keeps the settlement window open for as long as there is something to show. */
 export class BattleSettlementPresenter {
-  private readonly key = new UIKey(ViewKeys.BattleSettlementUI.path, ViewKeys.BattleSettlementUI.bundle);
+  private readonly key = ViewKeys.BattleSettlementUI.twin();
   private readonly summary = new Observable<BattleSettlementSummary | null>(null);
   private readonly rewards: RewardPopupPresenter;
   private readonly parameters: BattleSettlementParameters;

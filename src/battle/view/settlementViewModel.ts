@@ -1,5 +1,5 @@
 import { messageOf } from '../../base/messageOf';
-import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
@@ -17,10 +17,8 @@ export interface BattleAdvertisementButton {
   readonly title: string;
 }
 
-class BattleSettlementModel extends ModelBase {}
-
-@BindModel(BattleSettlementModel)
-export class BattleSettlementViewModel extends ViewModelBase<BattleSettlementModel> {
+@BindModel(NoModel)
+export class BattleSettlementViewModel extends ViewModelBase<NoModel> {
   readonly summary = new Observable<BattleSettlementSummary | null>(null);
   readonly advertisement = new Observable<BattleAdvertisementButton>({
     visible: false,

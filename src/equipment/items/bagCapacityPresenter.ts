@@ -5,14 +5,13 @@ import { openEquipmentManagement } from '../../shell/main/appRouter';
 import type { CommonTipParams } from '../../shell/windows/confirmation';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
 import { BagCapacityError } from './bagCapacity';
 
 const logger = createApplicationLogger('BagCapacityPresenter');
 
 /** Tells a page's player why something failed; a full bag becomes an offer to go and sort it. */
 export class BagCapacityPresenter {
-  private readonly key = new UIKey(ViewKeys.CommonTipView.path, ViewKeys.CommonTipView.bundle);
+  private readonly key = ViewKeys.CommonTipView.twin();
   private readonly stopListening = onAccountSessionEnded(() => this.clear());
   private chain: Promise<unknown> = Promise.resolve();
   private version = 0;

@@ -1,11 +1,9 @@
 import type { ItemCellData } from '../../core/items';
-import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 
-class ItemDetailModel extends ModelBase {}
-
-@BindModel(ItemDetailModel)
-export class ItemDetailViewModel extends ViewModelBase<ItemDetailModel> {
+@BindModel(NoModel)
+export class ItemDetailViewModel extends ViewModelBase<NoModel> {
   readonly state = new Observable<ItemCellData & { readonly desc: string }>({
     baseId: 0,
     name: '',

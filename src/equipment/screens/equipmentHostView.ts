@@ -1,5 +1,5 @@
 import { createApplicationLogger } from '../../core/logger';
-import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
@@ -8,7 +8,6 @@ import { TabBar } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import { createEquipmentDataSource } from '../state/dataSource';
@@ -21,10 +20,8 @@ export type EquipmentHostParams = Partial<
 
 type InventoryPage = ViewBase & TabPageContent & { openInventory(): void };
 
-class EquipmentHostModel extends ModelBase {}
-
-@BindModel(EquipmentHostModel)
-export class EquipmentHostViewModel extends ViewModelBase<EquipmentHostModel> {
+@BindModel(NoModel)
+export class EquipmentHostViewModel extends ViewModelBase<NoModel> {
   readonly selected = new Observable<EquipmentTab>('Equipment');
 
   /** Forge and gems are still to come. */
@@ -84,8 +81,7 @@ export class EquipmentHostView
 
   /** Each opening begins with a page and a source of its own. */
   private createInventory(views: ViewService): TabPage<InventoryPage> {
-    const { path, bundle } = ViewKeys.EquipmentInventoryUI;
-    const key = new UIKey(path, bundle);
+    const key = ViewKeys.EquipmentInventoryUI.twin();
     const open = () => {
       const { openResourceShop } = this.param;
       const source = createEquipmentDataSource();

@@ -15,13 +15,18 @@ interface ActivityPanelOptions {
   /** Upper and lower edge of the pages. */
   readonly content: { readonly top: number; readonly bottom: number };
   /** What this window has above its pages. */
-  readonly head: (panel: Node) => Pick<ActivityWindowView, 'phase'> & Partial<ActivityWindowView>;
+  readonly head: (
+    panel: Node,
+    view: ActivityWindowView,
+  ) => Pick<ActivityWindowView, 'phase'> & Partial<ActivityWindowView>;
 }
 
 /** What the windows of both activities have in common. */
 export function activityPanel({ name, title, extra, content, head }: ActivityPanelOptions): Node {
   const root = new Node(name, { width: 720, height: 1602 });
-  const panel = root.addChild(windowPanel({ ...PANEL, title: { key: title }, closable: true }));
+  const view = root.addComponent(ActivityWindowView, { type: ViewType.POPUP, _isMaskClickable: true });
+  const onClose = () => void view.dismiss();
+  const panel = root.addChild(windowPanel({ ...PANEL, title: { key: title }, onClose }));
   const { top, bottom } = content;
   const contentRoot = put(panel, new Node('Content', { width: 704, height: bottom - top }), 0, top);
   put(panel, listFade(652), 26, bottom - 70);
@@ -42,18 +47,10 @@ export function activityPanel({ name, title, extra, content, head }: ActivityPan
     iconSize: 36,
     text: { key: 'activity_retry' },
     width: 200,
+    onClick: () => view.viewModel.reload(),
   });
   put(panel, retry, 252, 1240);
-  const view = root.addComponent(ActivityWindowView, {
-    contentRoot,
-    columnHeaders,
-    hint,
-    retry,
-    closeButton: panel.child('Close')!,
-    ...head(panel),
-  });
-  view.type = ViewType.POPUP;
-  view._isMaskClickable = true;
+  view.assign({ contentRoot, columnHeaders, hint, retry, ...head(panel, view) });
   root.addComponent(PopupLayout, { panel, extentHeight: PANEL.height });
   return root;
 }

@@ -9,7 +9,7 @@ import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
-import { UIKey, ViewState } from '../../ui/views/viewTypes';
+import { ViewState } from '../../ui/views/viewTypes';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import type { ActivityListParams } from './activityListView';
 import { ActivityViewModel } from './activityViewModel';
@@ -41,7 +41,6 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
   columnHeaders!: Node;
   hint!: Node;
   retry!: Node;
-  closeButton!: Node;
   countdown: Node | null = null;
   pass: PassParts | null = null;
   private readonly pages = new Map<ActivityTab, TabPage>();
@@ -56,12 +55,6 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     const tabs: ActivityTab[] = pass ? ['rewards', 'daily', 'weekly'] : ['rewards'];
     for (const tab of tabs) this.pages.set(tab, this.createPage(tab));
     this.own(this.onStateChange((_, state) => state === ViewState.EXIT_ANIMATION_ING && this.stopInput()));
-    this.closeButton.on('click', () => void this.dismiss());
-    this.retry.on('click', () => viewModel.reload());
-    if (pass) {
-      pass.upgrade.on('click', () => viewModel.execute('level-ad'));
-      for (const tab of tabs) pass.tabs.child(tab)!.on('click', () => viewModel.select(tab));
-    }
     viewModel.initialize(mode, createActivityDataSource(mode));
     this.follow(viewModel.state, (state) => state && this.showTab(state));
     followCalmly(this, viewModel.state, isWaiting, (state) => state && this.render(state));
@@ -74,7 +67,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     return true;
   }
 
-  private async dismiss(): Promise<void> {
+  async dismiss(): Promise<void> {
     if (this.closing) return;
     this.stopInput();
     let gone = false;
@@ -123,7 +116,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
   private createPage(tab: ActivityTab): TabPage {
     const { viewModel } = this;
     const views = Context.getService(ViewService)!;
-    const key = new UIKey(ViewKeys.ActivityList.path, ViewKeys.ActivityList.bundle);
+    const key = ViewKeys.ActivityList.twin();
     const params: ActivityListParams = {
       state: viewModel.state,
       tab,

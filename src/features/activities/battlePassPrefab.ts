@@ -9,7 +9,7 @@ export default function battlePass(): Node {
     title: 'activity_pass_title',
     extra: 'activity_luxury',
     content: { top: 358, bottom: 1234 },
-    head(window) {
+    head(window, view) {
       const plate = put(window, panel('plate', { name: 'Season', width: 660, height: 190 }), 22, 50);
       const line = { height: 32, align: 'left' } as const;
       const phase = put(plate, label('caption', '', { ...line, name: 'Phase', width: 130 }), 18, 12);
@@ -41,6 +41,7 @@ export default function battlePass(): Node {
         icon: 'ad',
         iconSize: 34,
         gap: 5,
+        onClick: () => view.viewModel.execute('level-ad'),
       } as const;
       const upgrade = put(plate, button('free', { ...look, text: words }), 448, 46);
 
@@ -52,7 +53,7 @@ export default function battlePass(): Node {
           { name: 'daily', text: { key: 'activity_daily' } },
           { name: 'weekly', text: { key: 'activity_weekly' } },
         ],
-        onSelect: () => {},
+        onSelect: (tab) => view.viewModel.select(tab),
       });
       redDot(row.child('rewards')!, [RedDotType.BattlePassReward], 10);
       redDot(row.child('daily')!, [RedDotType.BattlePassDailyTask], 10);

@@ -8,7 +8,8 @@ import { GmUIView } from './gmView';
 
 export default function gm(): Node {
   const root = new Node('GmUI', { width: 720, height: 1602 });
-  const panel = root.addChild(windowPanel({ width: 680, height: 874, title: { key: 'gm_title' } }));
+  const size = { width: 680, height: 874 } as const;
+  const panel = root.addChild(windowPanel({ ...size, title: { key: 'gm_title' } }));
   const caption = (key: TextKey, top: number) =>
     put(panel, label('strong', { key }, { width: 560, height: 40, align: 'left' }), 36, top);
 
@@ -37,14 +38,14 @@ export default function gm(): Node {
   put(panel, send, 348, 702);
   put(panel, label('caption', { key: 'gm_shortcut_hint' }, { width: 600, height: 36 }), 40, 810);
 
-  const view = root.addComponent(GmUIView, {
+  root.addComponent(GmUIView, {
     command: command.getComponentInChildren(EditBox)!,
     argumentLines,
     send,
     closeButton,
     response,
+    type: ViewType.POPUP,
   });
-  view.type = ViewType.POPUP;
-  root.addComponent(PopupLayout, { panel, extentHeight: 820 });
+  root.addComponent(PopupLayout, { panel, extentHeight: size.height });
   return root;
 }

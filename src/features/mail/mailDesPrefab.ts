@@ -50,8 +50,8 @@ export default function mailDes(): Node {
     attachments,
     rewards,
     claim,
+    type: ViewType.POPUP,
   });
-  view.type = ViewType.POPUP;
   root.addComponent(PopupLayout, { panel, extentHeight: PANEL.height });
   return root;
 }

@@ -51,8 +51,8 @@ export default function mailList(): Node {
   const claimAll = button('primary', { ...size, name: 'ClaimAll', text: { key: 'mail_claim_all' } });
   put(panel, deleteRead, 50, 1108);
   put(panel, claimAll, 360, 1108);
-  const view = root.addComponent(MailListView, { mails, empty, claimAll, deleteRead });
-  view.type = ViewType.POPUP;
+  const parts = { mails, empty, claimAll, deleteRead };
+  const view = root.addComponent(MailListView, { ...parts, type: ViewType.POPUP });
   root.addComponent(PopupLayout, { panel, extentHeight: PANEL.height });
   return root;
 }

@@ -72,8 +72,8 @@ export default function setting(): Node {
     redeemButton,
     pasteButton,
     btnJoinGroup: join,
+    type: ViewType.POPUP,
   });
-  view.type = ViewType.POPUP;
   root.addComponent(PopupLayout, { panel, extentHeight: size.height });
   return root;
 }

@@ -32,7 +32,8 @@ export default function shopChest(): Node {
   const look = { width: 640, height: 40, size: 24 } as const;
   const remaining = controls.addChild(label('label', '', { ...look, name: 'Remaining' })).set({ y: 103 });
   const hint = controls.addChild(label('label', '', { ...look, name: 'Hint' })).set({ y: -108 });
-  const close = pin(root, closeButton(), { centerX: 0, bottom: 37 });
+  const close = closeButton(() => view.param.closeChest());
+  pin(root, close, { centerX: 0, bottom: 37 });
 
   const layout = root.addComponent(PageLayout);
   const view = root.addComponent(ShopChestView, {
@@ -48,9 +49,8 @@ export default function shopChest(): Node {
     remaining,
     hint,
     draws,
-    closeButton: close,
+    type: ViewType.POPUP,
+    motionStyle: ViewMotionStyle.Detail,
   });
-  view.type = ViewType.POPUP;
-  view.motionStyle = ViewMotionStyle.Detail;
   return root;
 }

@@ -47,11 +47,9 @@ export class ShopChestView extends ViewBase<PresentedViewModel, ShopChestParamet
   remaining!: Node;
   hint!: Node;
   draws!: readonly DrawButton[];
-  closeButton!: Node;
 
   protected override onCreate(): void {
     const { param, layout } = this;
-    this.closeButton.on('click', () => param.closeChest());
     this.question.on('click', () => param.action('probability'));
     for (const draw of this.draws) draw.onDraw = (id) => param.action(id);
     layout.onFit = () => this.fit();

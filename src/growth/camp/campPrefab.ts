@@ -27,11 +27,11 @@ export default function camp(): Node {
       { name: 'Back', text: { key: 'skill_camp_back' }, toCome: true },
       { name: 'Pet', text: { key: 'skill_camp_pet' }, toCome: true },
     ],
-    onSelect: () => {},
+    onSelect: (tab) => view.select(tab),
   });
   redDot(bar.child('Talent')!, [RedDotType.Talent], 12);
   redDot(bar.child('Skills')!, [RedDotType.Skill], 12);
   layout.add(bar, { top: 152 });
-  root.addComponent(CampView, { contentRoot, tabs: bar });
+  const view = root.addComponent(CampView, { contentRoot, tabs: bar });
   return root;
 }

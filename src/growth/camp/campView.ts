@@ -7,7 +7,7 @@ import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
+import type { UIKey } from '../../ui/views/viewTypes';
 import { type PageParams, TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import { createSkillDataSource } from '../skills/state/skillDataSource';
 import { createTalentDataSource } from '../talents/state/talentDataSource';
@@ -38,17 +38,15 @@ export class CampView extends ViewBase<CampViewModel, CampPageParams> {
   protected override onCreate(): void {
     const { viewModel, param } = this;
     this.node.active = param.initiallyVisible !== false;
-    for (const tab of ['Talent', 'Skills'] as const) {
-      this.pages.set(tab, this.createPage(tab));
-      this.tabs.child(tab)!.on('click', () => {
-        if (!viewModel.select(tab)) return;
-        this.guideAction(tab);
-        this.render();
-      });
-    }
-    for (const tab of ['Back', 'Pet']) this.tabs.child(tab)!.on('click', () => viewModel.unavailable());
+    for (const tab of ['Talent', 'Skills'] as const) this.pages.set(tab, this.createPage(tab));
     viewModel.initialize(param.navigation ?? { tab: 'Talent' });
     this.follow(viewModel.selected, () => this.render());
+  }
+
+  /** Pages for the back and for pets are still to come. */
+  select(tab: CampTab | 'Back' | 'Pet'): void {
+    if (tab === 'Back' || tab === 'Pet') this.viewModel.unavailable();
+    else if (this.viewModel.select(tab)) this.guideAction(tab);
   }
 
   setPageVisible(visible: boolean): void {
@@ -71,7 +69,7 @@ export class CampView extends ViewBase<CampViewModel, CampPageParams> {
     const { views } = this.param;
     const { view, source } = PAGES[tab];
     // Its own, so that a camp that goes never closes the page of the next one.
-    const key = new UIKey(view.path, view.bundle);
+    const key = view.twin();
     const page = new TabPage<TabPageContent>(
       this.node,
       () =>

@@ -1,5 +1,5 @@
 import { FeatureId } from '../../core/featureGates';
-import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { featureBlockReason, progression } from '../../core/progression';
 import { text } from '../../core/text/text';
@@ -16,11 +16,9 @@ export const CAMP_FEATURES: Readonly<Record<CampTab, FeatureId>> = {
   Skills: FeatureId.Skill,
 };
 
-class CampModel extends ModelBase {}
-
 /** Which page of the camp is shown. The server decides what is open, the player chooses among that. */
-@BindModel(CampModel)
-export class CampViewModel extends ViewModelBase<CampModel> {
+@BindModel(NoModel)
+export class CampViewModel extends ViewModelBase<NoModel> {
   readonly selected = new Observable<CampTab | null>(null);
   private navigation: CampNavigation | null = null;
 

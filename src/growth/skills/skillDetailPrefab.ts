@@ -23,7 +23,8 @@ const HEIGHT = 786;
 
 export default function skillDetail(): Node {
   const root = new Node('SkillDetailUI', { width: 720, height: 1602 });
-  const ground = root.addChild(windowPanel({ width: 660, height: HEIGHT, closable: true }));
+  const onClose = () => view.param.closeDetail();
+  const ground = root.addChild(windowPanel({ width: 660, height: HEIGHT, onClose }));
 
   const niche = put(ground, panel('inner', { name: 'Niche', width: 152, height: 152 }), 32, 36);
   niche.addChild(picture(piece('tree-glow'), { name: 'Glow', width: 180, height: 180 }));
@@ -72,7 +73,7 @@ export default function skillDetail(): Node {
   });
   put(ground, upgrade, 180, 646);
 
-  root.addComponent(SkillDetailView, {
+  const view = root.addComponent(SkillDetailView, {
     type: ViewType.POPUP,
     _isMaskClickable: true,
     panel: ground,
@@ -83,7 +84,6 @@ export default function skillDetail(): Node {
     icon,
     levels,
     upgrade,
-    closeButton: ground.child('Close')!,
   });
   root.addComponent(PopupLayout, { panel: ground, extentHeight: HEIGHT });
   return root;

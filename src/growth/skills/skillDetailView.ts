@@ -31,13 +31,11 @@ export class SkillDetailView extends ViewBase<PresentedViewModel, SkillWindowPar
   icon!: SkillIcon;
   levels!: ScrollView;
   upgrade!: Node;
-  closeButton!: Node;
   private readonly rows: SkillLevelRow[] = [];
   /** Of which skill and level the rows were last shown. */
   private subject = '';
 
   protected override onCreate(): void {
-    this.closeButton.on('click', () => this.param.closeDetail());
     this.upgrade.on('click', () => this.param.upgrade());
     followCalmly(
       this,

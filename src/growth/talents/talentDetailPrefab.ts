@@ -7,7 +7,8 @@ import { TalentDetailView } from './talentDetailView';
 
 export default function talentDetail(): Node {
   const root = new Node('TalentDetailUI', { width: 720, height: 1602 });
-  const ground = root.addChild(windowPanel({ width: 580, height: 548, title: '', closable: true }));
+  const onClose = () => view.param.closeDetail();
+  const ground = root.addChild(windowPanel({ width: 580, height: 548, title: '', onClose }));
   const niche = put(ground, panel('inner', { name: 'Niche', width: 508, height: 240 }), 36, 62);
   const card = talentCard();
   niche.addChild(card.node).setScale(1.28);
@@ -24,7 +25,7 @@ export default function talentDetail(): Node {
   words.addChild(iconPicture('coin', 38));
   const status = words.addChild(label('strong', '', { name: 'Status' }));
 
-  root.addComponent(TalentDetailView, {
+  const view = root.addComponent(TalentDetailView, {
     type: ViewType.POPUP,
     _isMaskClickable: true,
     panel: ground,
@@ -32,7 +33,6 @@ export default function talentDetail(): Node {
     title: ground.child('Title')!,
     description,
     status,
-    closeButton: ground.child('Close')!,
   });
   root.addComponent(PopupLayout, { panel: ground, extentHeight: 620 });
   return root;

@@ -20,10 +20,8 @@ export class TalentDetailView extends ViewBase<PresentedViewModel, TalentDetailP
   title!: Node;
   description!: Node;
   status!: Node;
-  closeButton!: Node;
 
   protected override onCreate(): void {
-    this.closeButton.on('click', () => this.param.closeDetail());
     this.follow(this.param.state, (state) => {
       const detail = state?.detail;
       this.panel.active = !!detail;

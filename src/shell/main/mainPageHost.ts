@@ -6,7 +6,7 @@ import { openDungeonUI } from '../../modes/dungeon/dungeonEntry';
 import { openFightUI } from '../../modes/stage/fightUIEntry';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
+import type { UIKey } from '../../ui/views/viewTypes';
 import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
 import type { MainFeature, MainTab } from './mainTabs';
 
@@ -112,11 +112,11 @@ export class MainPageHost {
   /** With a key of its own, so that nobody else's view of the same kind is ever closed. */
   private page<Page extends TabPageContent>(
     tab: MainTab,
-    { path, bundle }: UIKey,
+    view: UIKey,
     open: (key: UIKey) => Promise<Page | null>,
     ready?: (page: Page) => void,
   ): TabPage<Page> {
-    const key = new UIKey(path, bundle);
+    const key = view.twin();
     const failed = (error: unknown) => this.callbacks.failed(tab, error);
     return new TabPage(
       this.owner,

@@ -9,7 +9,6 @@ import { onAccountSessionEnded } from '../../net/accountProtocol';
 import type { t_reward } from '../../net/schema/common';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
 import type { RewardPopupItem, RewardPopupParams } from './rewardPopup';
 
 interface RewardEntry {
@@ -21,7 +20,7 @@ const logger = createApplicationLogger('AccountRewardPresentation');
 
 /** Shows what the server grants outside of battles: one popup after another, each until the player closes it. */
 export class AccountRewardPresentation {
-  private readonly key = new UIKey(ViewKeys.RewardPopup.path, ViewKeys.RewardPopup.bundle);
+  private readonly key = ViewKeys.RewardPopup.twin();
   /** The first is on the screen, or on its way there. */
   private readonly queue: RewardEntry[] = [];
   private version = 0;

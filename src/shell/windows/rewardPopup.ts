@@ -2,7 +2,6 @@ import { createApplicationLogger } from '../../core/logger';
 import { readItemPresentation } from '../../equipment/items/itemPresentation';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
-import { UIKey } from '../../ui/views/viewTypes';
 
 export interface RewardPopupItem {
   readonly baseId: number;
@@ -51,7 +50,7 @@ const logger = createApplicationLogger('RewardPopupPresenter');
 
 /** One feature's reward popups: a newer one takes the place of an older one, and none of them overlap. */
 export class RewardPopupPresenter {
-  private readonly key = new UIKey(ViewKeys.RewardPopup.path, ViewKeys.RewardPopup.bundle);
+  private readonly key = ViewKeys.RewardPopup.twin();
   private chain: Promise<unknown> = Promise.resolve();
   private version = 0;
   private disposed = false;

@@ -31,7 +31,7 @@ export default function rewardPopup(): Node {
   const closeHint = root.addChild(dismissHint({ key: 'reward_dismiss_hint' }));
 
   const textOf = (node: Node) => node.getComponentInChildren(Label)!;
-  const view = root.addComponent(RewardPopupView, {
+  root.addComponent(RewardPopupView, {
     panel: frame,
     ground,
     light,
@@ -42,9 +42,9 @@ export default function rewardPopup(): Node {
     subtitle: textOf(subtitle),
     hint: textOf(hint),
     scroll: scroll.getComponent(ScrollView)!,
+    type: ViewType.POPUP,
+    motionStyle: ViewMotionStyle.Reward,
+    _isMaskClickable: true,
   });
-  view.type = ViewType.POPUP;
-  view.motionStyle = ViewMotionStyle.Reward;
-  view._isMaskClickable = true;
   return root;
 }

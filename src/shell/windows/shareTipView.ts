@@ -1,10 +1,11 @@
-import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { isValid, type Node } from '../../engine';
 import { type TapTapShareEntry, TapTapShareService } from '../../platform/tapTapShare';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewService } from '../../ui/views/viewService';
+import { PresentedViewModel } from '../../ui/views/windowPresenter';
 
 export interface ShareTipParams {
   /** What there is to tell of. */
@@ -13,14 +14,9 @@ export interface ShareTipParams {
   hiddenNodes?: readonly Node[];
 }
 
-class ShareTipModel extends ModelBase {}
-
-@BindModel(ShareTipModel)
-class ShareTipViewModel extends ViewModelBase<ShareTipModel> {}
-
 /** Invites the player to share a picture of the game. */
-@BindViewModel(ShareTipViewModel)
-export class ShareTipView extends ViewBase<ShareTipViewModel, ShareTipParams> {
+@BindViewModel(PresentedViewModel)
+export class ShareTipView extends ViewBase<PresentedViewModel, ShareTipParams> {
   protected override onCreate(): void {}
 
   async onClickShare(): Promise<void> {

@@ -8,7 +8,8 @@ import { ReNameView } from './renameView';
 
 export default function buildReNameView(): Node {
   const root = new Node('ReName', { width: 720, height: 1602 });
-  const ground = windowPanel({ width: 620, height: 420, title: { key: 'rename_title' }, closable: true });
+  const title = { key: 'rename_title' } as const;
+  const ground = windowPanel({ width: 620, height: 420, title, onClose: () => void view.close() });
   pin(root, ground, { centerX: 0, centerY: 15 });
   const name = input({
     name: 'Name',
@@ -41,13 +42,12 @@ export default function buildReNameView(): Node {
   });
   put(ground, sure, 160, 266);
   root.addComponent(PopupLayout, { panel: ground, extentHeight: 520 });
-  root.addComponent(ReNameView, {
+  const view = root.addComponent(ReNameView, {
     type: ViewType.POPUP,
     nickNameEditBox: name.getComponentInChildren(EditBox)!,
     tip: textOf(tip) as Label,
     btnSure: sure,
     btnRandom: random,
-    btnClose: ground.child('Close')!,
   });
   return root;
 }

@@ -12,7 +12,6 @@ export class ReNameView extends ViewBase<ReNameViewModel> {
   tip!: Label;
   btnSure!: Node;
   btnRandom!: Node;
-  btnClose!: Node;
 
   override get MaskOpacity(): number {
     return 0.7;
@@ -21,7 +20,6 @@ export class ReNameView extends ViewBase<ReNameViewModel> {
   protected override onCreate(): void {
     this.own(this.btnSure.on('click', () => this.rename()));
     this.own(this.btnRandom.on('click', () => this.suggest()));
-    this.own(this.btnClose.on('click', () => void this.close()));
     this.refreshRenameState();
     this.schedule(() => this.refreshRenameState(), 1);
   }

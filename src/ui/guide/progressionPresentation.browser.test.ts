@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { settle } from '../../base/settle';
-import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../../core/models';
 import { ProgressionService } from '../../core/progression';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { ToastPort } from '../../core/servicePorts';
@@ -15,10 +15,8 @@ import { UIKey, ViewType } from '../views/viewTypes';
 import { QBButton } from '../widgets/qbButton';
 import { ProgressionPresentation } from './progressionPresentation';
 
-class Model extends ModelBase {}
-
-@BindModel(Model)
-class ViewModel extends ViewModelBase<Model> {}
+@BindModel(NoModel)
+class ViewModel extends ViewModelBase<NoModel> {}
 
 @BindViewModel(ViewModel)
 class Hall extends ViewBase<ViewModel> {

@@ -29,8 +29,7 @@ export interface WindowOptions {
   titleColor?: string;
   /** Broad title of a result window. */
   large?: boolean;
-  /** With a close button even without `onClose`: the view then listens to the clicks of "Close". */
-  closable?: boolean;
+  /** With it there is a close button. */
   onClose?: () => void;
 }
 
@@ -52,7 +51,7 @@ export function windowPanel({ name = 'Panel', width, height, title, ...options }
     const bar = titleBar(title, { large: options.large, color: options.titleColor });
     pin(ground, bar, { centerX: 0, top: -bar.height / 2 });
   }
-  if (options.closable || options.onClose) pin(ground, closeButton(options.onClose), { right: 0, top: -22 });
+  if (options.onClose) pin(ground, closeButton(options.onClose), { right: 0, top: -22 });
   return ground;
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { settle } from '../../base/settle';
 import { LoggerService } from '../../core/logger';
-import { BindModel, BindViewModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../../core/models';
 import { game, Node } from '../../engine';
 import { assets, Bundle, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
@@ -11,10 +11,8 @@ import { CustomViewLoadingUI } from './viewLoading';
 import { ViewService } from './viewService';
 import { UIKey, ViewMotionStyle, ViewState, ViewType } from './viewTypes';
 
-class Model extends ModelBase {}
-
-@BindModel(Model)
-class ViewModel extends ViewModelBase<Model> {}
+@BindModel(NoModel)
+class ViewModel extends ViewModelBase<NoModel> {}
 
 const log: string[] = [];
 

@@ -11,6 +11,11 @@ export class UIKey {
   get Path(): string {
     return this.path;
   }
+
+  /** For someone who opens a screen of this kind that nobody else can close. */
+  twin(): UIKey {
+    return new UIKey(this.path, this.bundle);
+  }
 }
 
 /** The layer on which a screen is mounted; later ones lie above earlier ones. */

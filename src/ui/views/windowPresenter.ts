@@ -1,9 +1,9 @@
 import { createApplicationLogger } from '../../core/logger';
-import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
+import { BindModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { ViewBase } from './viewBase';
 import type { ViewService } from './viewService';
-import { UIKey } from './viewTypes';
+import type { UIKey } from './viewTypes';
 
 /** One of the windows that a page shows beside itself. */
 export interface PresentedWindow<S> {
@@ -39,10 +39,7 @@ export class WindowPresenter<S> {
     private readonly failed: () => void = () => {},
   ) {
     this.logger = createApplicationLogger(owner);
-    this.windows = windows.map((window) => ({
-      ...window,
-      key: new UIKey(window.view.path, window.view.bundle),
-    }));
+    this.windows = windows.map((window) => ({ ...window, key: window.view.twin() }));
   }
 
   /** Until the page is gone, and also while it is hidden: it then says that it has no windows. */
@@ -121,8 +118,6 @@ export class WindowPresenter<S> {
   }
 }
 
-class NoModel extends ModelBase {}
-
-/** For these windows: what they show and do belongs to the page and comes with their parameters. */
+/** For windows to which all that they show and do comes with their parameters. */
 @BindModel(NoModel)
 export class PresentedViewModel extends ViewModelBase<NoModel> {}
