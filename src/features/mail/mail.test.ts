@@ -33,7 +33,7 @@ test('unread letters come first, then the latest, then the largest id', () => {
     mail('7'),
     mail('9007199254740993'),
     mail('9007199254740994'),
-    mail('8', { create_timestamp: 200 }),
+    mail('8', { create_timestamp: 200, status: undefined }),
     mail('9', { status: 2, create_timestamp: 900, reward: REWARD }),
   ]);
   list.requestInfo();

@@ -46,9 +46,9 @@ export class MailDesView extends ViewBase<MailDesViewModel, { readonly mail?: t_
     });
     claim.onRunning((running) => setAvailable(this.claim, !running));
     this.own(
-      EventTrigger.subscribe([GameEvent.MailInfoUpdate], (info) => {
-        this.react(viewModel.handleInfoUpdate({ mail_list: [...info.mail_list] }));
-      }),
+      EventTrigger.subscribe([GameEvent.MailInfoUpdate], (info) =>
+        this.react(viewModel.handleInfoUpdate(info)),
+      ),
     );
     this.own(
       EventTrigger.subscribe([GameEvent.MailUpdate], (update) =>

@@ -4,11 +4,11 @@ import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
-import { claimMailRewards } from '../../equipment/items/bagGuard';
-import type { s2c_player_mail_info, s2c_player_mail_update, t_player_mail } from '../../net/schema/player';
+import type { s2c_player_mail_update, t_player_mail } from '../../net/schema/player';
 import { PlayerPrefService } from '../../player/playerPref';
-import { MailStatus } from './state/mailListModel';
-import { mailTime } from './state/mailTexts';
+import { claimMailRewards } from './state/claimMailRewards';
+import { isClaimable, isRewarded, type MailInfo } from './state/mailRules';
+import { mailTime } from './state/mailTime';
 
 export interface MailRewardLine {
   readonly baseId: number;
@@ -38,7 +38,7 @@ export class MailDesModel extends ModelBase {
   }
 
   get canReward(): boolean {
-    return (this.mail?.reward?.length ?? 0) > 0 && this.mail!.status !== MailStatus.Rewarded;
+    return this.mail !== null && isClaimable(this.mail);
   }
 
   async requestReward(): Promise<void> {
@@ -64,7 +64,7 @@ export class MailDesViewModel extends ViewModelBase<MailDesModel> {
 
   get rewards(): readonly MailRewardLine[] {
     const { mail } = this.model;
-    const isGet = mail?.status === MailStatus.Rewarded;
+    const isGet = mail !== null && isRewarded(mail);
     return (mail?.reward ?? [])
       .filter(({ base_id = 0 }) => base_id > 0)
       .map(({ base_id, num, quality = 0, lv = 0 }) => ({
@@ -87,7 +87,7 @@ export class MailDesViewModel extends ViewModelBase<MailDesModel> {
     return this.take(update.update_list, mail.id) ? 'refresh' : 'none';
   }
 
-  handleInfoUpdate(info: s2c_player_mail_info | undefined): MailChange {
+  handleInfoUpdate(info: MailInfo | undefined): MailChange {
     const { mail } = this.model;
     if (!info || !mail) return 'none';
     return this.take(info.mail_list, mail.id) ? 'refresh' : 'close';

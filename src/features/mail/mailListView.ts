@@ -27,9 +27,7 @@ export class MailListView extends ViewBase<MailListViewModel> {
     const claim = new MailClaim(this, () => this.close());
     viewModel.openMail = (mail) => void views.openUI(ViewKeys.MailDesView, { mail });
     this.own(
-      EventTrigger.subscribe([GameEvent.MailInfoUpdate], (info) => {
-        viewModel.handleInfoUpdate({ mail_list: [...info.mail_list] });
-      }),
+      EventTrigger.subscribe([GameEvent.MailInfoUpdate], (info) => void viewModel.handleInfoUpdate(info)),
     );
     this.own(
       EventTrigger.subscribe([GameEvent.MailUpdate], (update) => void viewModel.handleMailUpdate(update)),

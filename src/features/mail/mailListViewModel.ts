@@ -1,8 +1,9 @@
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
-import type { s2c_player_mail_info, s2c_player_mail_update, t_player_mail } from '../../net/schema/player';
-import { MailListModel, MailStatus } from './state/mailListModel';
-import { mailTime } from './state/mailTexts';
+import type { s2c_player_mail_update, t_player_mail } from '../../net/schema/player';
+import { MailListModel } from './state/mailListModel';
+import { hasRewards, isClaimable, isDone, isRewarded, isUnread, type MailInfo } from './state/mailRules';
+import { mailTime } from './state/mailTime';
 
 export interface MailListItemData {
   readonly title: string;
@@ -14,13 +15,6 @@ export interface MailListItemData {
   readonly rewarded: boolean;
   readonly onClick: () => void;
 }
-
-const isRewarded = ({ status }: t_player_mail) => status === MailStatus.Rewarded;
-const isUnread = ({ status = MailStatus.Unread }: t_player_mail) => status === MailStatus.Unread;
-const hasRewards = ({ reward }: t_player_mail) => (reward?.length ?? 0) > 0;
-const isClaimable = (mail: t_player_mail) => hasRewards(mail) && !isRewarded(mail);
-const isDone = (mail: t_player_mail) =>
-  isRewarded(mail) || (mail.status === MailStatus.Read && !hasRewards(mail));
 
 @BindModel(MailListModel)
 export class MailListViewModel extends ViewModelBase<MailListModel> {
@@ -62,7 +56,7 @@ export class MailListViewModel extends ViewModelBase<MailListModel> {
     this.model.requestDeleteRead();
   }
 
-  handleInfoUpdate(info: s2c_player_mail_info | undefined): boolean {
+  handleInfoUpdate(info: MailInfo | undefined): boolean {
     if (!info) return false;
     this.model.applyInfo(info);
     this.refresh(true);

@@ -1,23 +1,17 @@
 import { type Long, longEquals, longToDecimalString, numberToLong } from '../../../core/longValue';
 import { ModelBase } from '../../../core/models';
 import { Context } from '../../../core/serviceContainer';
-import { claimMailRewards } from '../../../equipment/items/bagGuard';
 import { accountProtocol, showAccountError } from '../../../net/accountProtocol';
-import type { s2c_player_mail_info, s2c_player_mail_update, t_player_mail } from '../../../net/schema/player';
+import type { s2c_player_mail_update, t_player_mail } from '../../../net/schema/player';
 import { PlayerPrefService } from '../../../player/playerPref';
-
-export enum MailStatus {
-  Unread = 1,
-  Read = 2,
-  Rewarded = 3,
-}
+import { claimMailRewards } from './claimMailRewards';
+import { isUnread, type MailInfo } from './mailRules';
 
 /** Unread letters first, then the latest, then the largest id. */
 function compare(left: t_player_mail, right: t_player_mail): number {
-  const unread = (mail: t_player_mail) => Number(mail.status === MailStatus.Unread);
   const [a, b] = [longToDecimalString(left.id), longToDecimalString(right.id)];
   return (
-    unread(right) - unread(left) ||
+    Number(isUnread(right)) - Number(isUnread(left)) ||
     (right.create_timestamp ?? 0) - (left.create_timestamp ?? 0) ||
     b.length - a.length ||
     (b > a ? 1 : b < a ? -1 : 0)
@@ -28,7 +22,7 @@ function compare(left: t_player_mail, right: t_player_mail): number {
 export class MailListModel extends ModelBase {
   mailList: readonly t_player_mail[] = [];
 
-  applyInfo({ mail_list = [] }: s2c_player_mail_info): void {
+  applyInfo({ mail_list = [] }: MailInfo): void {
     this.mailList = [...mail_list].sort(compare);
   }
 
@@ -56,7 +50,7 @@ export class MailListModel extends ModelBase {
     accountProtocol.request('player_mail_delete', {}).catch(showAccountError);
   }
 
-  cachedInfo(): s2c_player_mail_info {
-    return { mail_list: [...(Context.getService(PlayerPrefService)?.playerModel.mailList ?? [])] };
+  cachedInfo(): MailInfo {
+    return { mail_list: Context.getService(PlayerPrefService)?.playerModel.mailList };
   }
 }

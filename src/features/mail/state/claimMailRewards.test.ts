@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { decimalStringToLong } from '../../core/longValue';
-import { beginApplicationScope, Context } from '../../core/serviceContainer';
-import { TableReaderBase, TableReaderService } from '../../core/tableReader';
-import { accountProtocol } from '../../net/accountProtocol';
-import { PlayerPrefService } from '../../player/playerPref';
-import { BagCapacityError } from './bagCapacity';
-import { claimMailRewards } from './bagGuard';
+import { decimalStringToLong } from '../../../core/longValue';
+import { beginApplicationScope, Context } from '../../../core/serviceContainer';
+import { TableReaderBase, TableReaderService } from '../../../core/tableReader';
+import { BagCapacityError } from '../../../equipment/items/bagCapacity';
+import { accountProtocol } from '../../../net/accountProtocol';
+import { PlayerPrefService } from '../../../player/playerPref';
+import { claimMailRewards } from './claimMailRewards';
 
 const GOLD = 101;
 const SWORD = 12051;
