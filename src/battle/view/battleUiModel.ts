@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
 import type {
@@ -72,7 +73,8 @@ export class BattleUIModel extends Owner {
   private restoreAuto = false;
   private resultAge = 0;
   private rewardSource = NO_REWARDS;
-  private rewardVersion = 0;
+  /** Icons are looked up for the newest rewards only. */
+  private readonly lookups = new Generation();
 
   constructor(private readonly readIcon: RewardIconReader = async () => '') {
     super();
@@ -99,7 +101,7 @@ export class BattleUIModel extends Owner {
   open(entry: StageBattleEntry, context: BattleUIContext): Promise<boolean> {
     const { application } = this;
     if (this.disposed || !application) return Promise.resolve(false);
-    this.rewardVersion++;
+    this.lookups.next();
     this.rewardSource = NO_REWARDS;
     this.resultAge = 0;
     this.patch({
@@ -173,7 +175,7 @@ export class BattleUIModel extends Owner {
   override dispose(): void {
     if (this.disposed) return;
     super.dispose();
-    this.rewardVersion++;
+    this.lookups.next();
     this.rewardSource = NO_REWARDS;
     this.application?.dispose();
     this.application = null;
@@ -221,19 +223,19 @@ export class BattleUIModel extends Owner {
       return;
     }
     this.rewardSource = source;
-    const version = ++this.rewardVersion;
+    const isNewest = this.lookups.next();
     const rewards = source.map((item) => ({ ...item }));
     this.patch({ battle, lastWithHero, rewards });
-    if (rewards.some(({ icon }) => !icon)) void this.completeIcons(rewards, version);
+    if (rewards.some(({ icon }) => !icon)) void this.completeIcons(rewards, isNewest);
   }
 
-  private async completeIcons(rewards: readonly RewardItem[], version: number): Promise<void> {
+  private async completeIcons(rewards: readonly RewardItem[], isNewest: () => boolean): Promise<void> {
     const completed = await Promise.all(
       rewards.map(async (item) =>
         item.icon ? item : { ...item, icon: await this.readIcon(item.baseId).catch(() => '') },
       ),
     );
-    if (version === this.rewardVersion) this.patch({ rewards: completed });
+    if (isNewest()) this.patch({ rewards: completed });
   }
 
   /** A victory is shown once it has been celebrated, a defeat after a while that the player could watch. */

@@ -1,4 +1,5 @@
 import { clamp } from '../../base/clamp';
+import { Generation } from '../../base/generation';
 import { BundleName } from '../../core/config/constants';
 import { createApplicationLogger } from '../../core/logger';
 import { Component, Node } from '../../engine';
@@ -27,7 +28,7 @@ export class BattleDropItemView extends Component {
   private frames: readonly SpriteFrame[] = [];
   private frameIndex = -1;
   /** Whatever was loaded for an earlier reward comes too late. */
-  private version = 0;
+  private readonly rewards = new Generation();
   /**
    * Held until another takes its place: the next reward in the pool is mostly the same, and would look unknown
    * while its picture came back.
@@ -36,11 +37,11 @@ export class BattleDropItemView extends Component {
 
   bind(reward: RewardItem): void {
     this.reset();
-    const { version } = this;
+    const isNewest = this.rewards.current();
     this.icon.frame = this.unknownIcon;
     this.setQuality(reward.quality);
-    this.loadIcon(reward, version).catch((error) => {
-      if (version === this.version) logger.warn('Drop icon unavailable.', { baseId: reward.baseId, error });
+    this.loadIcon(reward, isNewest).catch((error) => {
+      if (isNewest()) logger.warn('Drop icon unavailable.', { baseId: reward.baseId, error });
     });
   }
 
@@ -56,7 +57,7 @@ export class BattleDropItemView extends Component {
   }
 
   reset(): void {
-    this.version++;
+    this.rewards.next();
     if (this.icon.isValid) this.icon.frame = null;
     if (this.qualityEffect.isValid) this.qualityEffect.frame = null;
     this.frames = [];
@@ -64,14 +65,14 @@ export class BattleDropItemView extends Component {
   }
 
   override onDestroy(): void {
-    this.version++;
+    this.rewards.next();
     this.holdIcon(null);
     this.frames = [];
   }
 
-  private async loadIcon(reward: RewardItem, version: number): Promise<void> {
+  private async loadIcon(reward: RewardItem, isNewest: () => boolean): Promise<void> {
     const item = await readItemPresentation(reward.baseId);
-    const isCurrent = () => version === this.version && this.isValid;
+    const isCurrent = () => isNewest() && this.isValid;
     if (!isCurrent()) return;
     if (!(reward.quality > 0)) this.setQuality(item?.quality ?? 1);
     const path = reward.icon || item?.icon;

@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { type Node, type Tween, tween } from '../../engine';
 import type { Prefab } from '../../engine/assets';
 import { ClipMask, type ScrollView } from '../../engine/ui';
@@ -22,9 +23,8 @@ export class SettlementRewards {
   private cells: Node[] = [];
   private shown: readonly RewardItem[] | null = null;
   private key = '';
-  /** Raised whenever running reveals end before their time. */
-  private revealVersion = 0;
-  private reveals: Tween<Node>[] = [];
+  private readonly reveals = new Generation();
+  private running: Tween<Node>[] = [];
 
   constructor(
     private readonly scroll: ScrollView,
@@ -41,7 +41,7 @@ export class SettlementRewards {
     const changed = key !== this.key;
     if (changed) this.stopReveals(true);
     this.key = key;
-    const version = this.revealVersion;
+    const isNewest = this.reveals.current();
 
     const { scroll } = this;
     scroll.stop();
@@ -71,14 +71,14 @@ export class SettlementRewards {
     });
     scroll.scrollToTop();
     this.showEnd();
-    if (changed) void Promise.all(loads).then(() => this.reveal(version));
+    if (changed) void Promise.all(loads).then(() => this.reveal(isNewest));
   }
 
   /** With `opaque` the cells stay as they are meant to be; without, they are about to go. */
   stopReveals(opaque: boolean): void {
-    this.revealVersion++;
-    for (const reveal of this.reveals) reveal.stop();
-    this.reveals = [];
+    this.reveals.next();
+    for (const reveal of this.running) reveal.stop();
+    this.running = [];
     if (opaque) for (const cell of this.cells) if (cell.isValid) cell.opacity = 255;
   }
 
@@ -104,9 +104,9 @@ export class SettlementRewards {
     return cell;
   }
 
-  private reveal(version: number): void {
-    if (version !== this.revealVersion || !this.scroll.node.activeInHierarchy) return;
-    this.reveals = this.cells.map((cell, i) =>
+  private reveal(isNewest: () => boolean): void {
+    if (!isNewest() || !this.scroll.node.activeInHierarchy) return;
+    this.running = this.cells.map((cell, i) =>
       tween(cell)
         .delay(i * REVEAL.pause)
         .to(REVEAL.appear, { opacity: 255 }, { easing: 'sineOut' })

@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { Component } from '../../engine';
 import { assets, Texture2D } from '../../engine/assets';
 import { type Skeleton, SkeletonData } from '../../engine/spine';
@@ -108,7 +109,7 @@ export class SpineAppearance extends Component {
 
   private base: SkeletonData | null = null;
   private current: AppearanceAsset | null = null;
-  private generation = 0;
+  private readonly looks = new Generation();
   private requestedKey: string | null = null;
   private pending: Promise<boolean> = Promise.resolve(true);
   private shadow: SpinePreviewShadow | null = null;
@@ -126,7 +127,7 @@ export class SpineAppearance extends Component {
   }
 
   override onDestroy(): void {
-    this.generation++;
+    this.looks.next();
     this.requestedKey = null;
     this.shadow?.dispose();
     this.shadow = null;
@@ -143,8 +144,8 @@ export class SpineAppearance extends Component {
     this.base ??= this.skeleton.skeletonData?.addRef() ?? null;
     if (!this.base) return Promise.resolve(false);
     this.requestedKey = appearance.key;
-    const generation = ++this.generation;
-    const isStale = () => generation !== this.generation || !this.isValid || !this.skeleton.isValid;
+    const isNewest = this.looks.next();
+    const isStale = () => !isNewest() || !this.isValid || !this.skeleton.isValid;
     this.pending = this.change(this.base, appearance, isStale).catch((error) => {
       if (!isStale()) {
         // The same look may be tried again.

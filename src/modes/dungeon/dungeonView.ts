@@ -86,13 +86,10 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
     if (!isValid(this.node) || visible === this.visible) return;
     this.visible = visible;
     this.node.active = visible;
-    if (!visible) {
-      this.viewModel.hide();
-      this.param.rewards.show(null);
-      return;
-    }
-    this.viewModel.show();
-    this.render(this.viewModel.state.value);
+    if (visible) {
+      this.viewModel.show();
+      this.render(this.viewModel.state.value);
+    } else this.viewModel.hide();
   }
 
   private wire(card: DungeonCard, type: DungeonType): void {

@@ -1,5 +1,6 @@
 import { BattleScreen } from '../../battle/view/battleScreen';
 import type { BattleScreenContext } from '../../battle/view/battleScreenContext';
+import { discard } from '../../battle/view/viewSpace';
 import { BundleName } from '../../core/config/constants';
 import { isValid, type Node } from '../../engine';
 import { assets, Prefab, uploadPictures } from '../../engine/assets';
@@ -80,10 +81,7 @@ class OpenBattle implements FightBattleHandle {
     this.disposed = true;
     this.cover?.dispose();
     this.cover = null;
-    if (this.screen && isValid(this.screen)) {
-      this.screen.active = false;
-      this.screen.destroy();
-    }
+    if (this.screen) discard(this.screen);
     this.prefab.decRef();
     const { reporter, rewardAdvertisement } = this.params.context;
     reporter.dispose();

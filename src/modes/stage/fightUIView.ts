@@ -120,11 +120,9 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     this.node.active = visible;
     this.param.capacityUI.setVisible(visible);
     this.viewModel.setPageVisible(visible);
-    const { state } = this.viewModel;
-    this.render(state.value);
     if (visible) return;
     this.cancelSwipe();
-    this.preview.render(state.value.home?.bossPreview ?? null, true);
+    this.preview.render(this.viewModel.state.value.home?.bossPreview ?? null, true);
   }
 
   override onDisable(): void {
