@@ -1,4 +1,5 @@
 import { BindViewModel } from '../core/models';
+import { outlined } from '../core/text/markup';
 import { text } from '../core/text/text';
 import type { Node } from '../engine';
 import { type Label, Layout, type RichText, type ScrollView } from '../engine/ui';
@@ -35,8 +36,7 @@ export class AnnouncementView extends ViewBase<PresentedViewModel, AnnouncementP
   protected override onShow(): void {
     const { notice, title, content } = this.param;
     this.title.text = notice?.title ?? title ?? text('common_announcement');
-    const body = notice?.content ?? content ?? '';
-    this.richtxt.text = body && `<outline color=#000000 width=2>${body}</outline>`;
+    this.richtxt.text = outlined(notice?.content ?? content ?? '');
     this.scroll.content!.getComponent(Layout)!.layoutNow();
     this.scroll.scrollToTop();
   }

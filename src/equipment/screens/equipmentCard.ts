@@ -4,11 +4,13 @@ import { ClipMask, ScrollView } from '../../engine/ui';
 import {
   button,
   colors,
+  fitWidth,
   iconPicture,
   label,
   line,
   lockPicture,
   panel,
+  picture,
   piece,
   put,
   qualities,
@@ -16,7 +18,6 @@ import {
   row,
   setAvailable,
 } from '../../ui/kit';
-import { picture } from '../../ui/kit/pictures';
 import { QBButton } from '../../ui/widgets/qbButton';
 import type { ComparisonMark } from '../state/comparison';
 import type { EquipmentDetailCard, EquipmentSection, EquipmentStat } from './detailCard';
@@ -98,7 +99,7 @@ function addHeader(card: Node, { detail, canToggleLock, status, act }: CardOptio
   put(card, cell.node, 20, 20);
   const name = row({ name: 'Title', width: 196, height: 42, gap: 6, justify: 'start' });
   const words = name.addChild(label('item', title, { height: 42, color }));
-  words.setScale(Math.min(1, (enhancement ? 146 : 194) / words.width));
+  fitWidth(words, enhancement ? 146 : 194);
   name.addChild(label('item', enhancement, { height: 42 }));
   put(card, name, 130, 20);
   put(card, label('label', subtitle, { width: 150, height: 32, align: 'left', color }), 130, 64);

@@ -56,13 +56,7 @@ export class EquipmentWindowPresenter {
       {
         view: ViewKeys.Rules,
         subject: ({ rules }) => rules,
-        param: ({ rules }) => ({
-          ...rules,
-          close: async () => {
-            parameters.closeRules();
-            return true;
-          },
-        }),
+        param: ({ rules }) => ({ ...rules, close: () => parameters.closeRules() }),
       },
       confirmationWindow(
         ({ confirmation }) => confirmation,

@@ -1,6 +1,7 @@
 import { DEFAULT_CHARACTER_APPEARANCE } from '../../battle/sim/heroAppearance';
 import { text } from '../../core/text/text';
 import type { Confirmation } from '../../shell/windows/confirmation';
+import type { RulesContent } from '../../shell/windows/rulesView';
 import {
   EQUIPMENT_SLOTS,
   type EquipmentCommand,
@@ -11,7 +12,7 @@ import type { EquipmentOperation } from '../state/equipmentModel';
 import { BagList, cellOf } from './bag';
 import { type ComposeChoice, ComposeProjection } from './composeState';
 import { SLOT_NAMES } from './names';
-import type { EquipmentPageState, EquipmentRewardState, RulesContent } from './pageState';
+import type { EquipmentPageState, EquipmentRewardState } from './pageState';
 import { attributeDetails, attributeSummary, itemPanel, resultPanel } from './panelState';
 import { equipmentStrengthState, type StrengthFeedback } from './strengthState';
 

@@ -1,6 +1,7 @@
 import type { CharacterAppearance } from '../../battle/sim/ports';
 import type { Confirmation } from '../../shell/windows/confirmation';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
+import type { RulesContent } from '../../shell/windows/rulesView';
 import type { EquipmentDisplayItem, EquipmentSlot } from '../state/equipmentContracts';
 import type { EquipmentDetailCard } from './detailCard';
 import type { EquipmentStrengthWindowState } from './strengthState';
@@ -69,12 +70,6 @@ export interface EquipmentAttributeDetails {
 export interface EquipmentRewardState {
   readonly sequence: number;
   readonly request: RewardPopupRequest;
-}
-
-export interface RulesContent {
-  readonly title: string;
-  /** Marked-up text. */
-  readonly content: string;
 }
 
 /** All that the equipment page and its windows show. Whatever is null has no window. */

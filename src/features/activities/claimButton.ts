@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { type ActivityAction, ActivityStatus } from '../../player/activityInventory';
-import { button, colors, iconPicture, label, put, row, setAvailable, setText } from '../../ui/kit';
+import { button, colors, fitWidth, iconPicture, label, put, row, setAvailable, setText } from '../../ui/kit';
 import type { ActivityButtonState } from './activityWindowState';
 
 export interface ClaimButton {
@@ -35,7 +35,7 @@ export function claimButton(
       done.active = claimed;
       ad.active = advertisement;
       setText(words, title);
-      words.setScale(Math.min(1, (width - 36 - (advertisement ? 44 : 0)) / Math.max(1, words.width)));
+      fitWidth(words, width - 36 - (advertisement ? 44 : 0));
       setAvailable(claim, enabled);
     },
   };

@@ -5,6 +5,7 @@ import { ItemCell, itemCell } from '../../equipment/items/itemCell';
 import {
   button,
   colors,
+  fitWidth,
   icon,
   iconPicture,
   label,
@@ -46,8 +47,10 @@ export function chestCard({ detail, purchase }: ShopCardActions): Row<ShopCard> 
   chest.on('click', () => shown && detail(shown.id));
   const pity = put(node, richLabel('caption', '', { name: 'Pity' }), CHEST_WIDTH / 2, 312);
   const remaining = put(node, label('caption', '', { name: 'Remaining', width: 310, height: 28 }), 10, 342);
-  const free = put(node, buyButton(false, 144, purchase), 16, 380);
-  const paid = put(node, buyButton(true, 144, detail), 170, 380);
+  const free = buyButton(false, 144, purchase);
+  const paid = buyButton(true, 144, detail);
+  put(node, free.node, 16, 380);
+  put(node, paid.node, 170, 380);
   return {
     node,
     show(card) {
@@ -58,13 +61,13 @@ export function chestCard({ detail, purchase }: ShopCardActions): Row<ShopCard> 
       textOf(title)!.color = deluxe ? TITLES.deluxe : TITLES.normal;
       chest.getComponent(ChestPicture)!.show(card);
       setText(pity, card.pityRichText);
-      pity.setScale(Math.min(1, (CHEST_WIDTH - 22) / Math.max(1, pity.width)));
+      fitWidth(pity, CHEST_WIDTH - 22);
       const ways = [false, true].map((currency) => card.buttons.find((one) => one.currency === currency));
       setText(remaining, (ways[1] ?? ways[0])?.remaining ?? '');
       for (const [place, buy] of [free, paid].entries()) {
         buy.show(ways[place] ?? null);
         // A single one stands in the middle.
-        buy.x = ways[1 - place] ? 77 * (2 * place - 1) : 0;
+        buy.node.x = ways[1 - place] ? 77 * (2 * place - 1) : 0;
       }
     },
   };
@@ -76,7 +79,8 @@ export function goodsCard(paid: boolean, { purchase }: ShopCardActions): Row<Sho
   const title = put(node, label('strong', '', { name: 'Title', width: 206, height: 36, size: 25 }), 6, 12);
   const goods = put(node, new Node('Icon', { width: 116, height: 116 }), 51, 54);
   const remaining = put(node, label('caption', '', { name: 'Remaining', width: 206, height: 32 }), 6, 176);
-  const buy = put(node, buyButton(paid, 182, purchase), 18, 212);
+  const buy = buyButton(paid, 182, purchase);
+  put(node, buy.node, 18, 212);
   return {
     node,
     show(card) {
@@ -105,7 +109,8 @@ function showRewards(holder: Node, rewards: readonly ShopReward[]): void {
   });
 }
 
-interface BuyButton extends Node {
+interface BuyButton {
+  readonly node: Node;
   show(state: ShopCardButton | null): void;
 }
 
@@ -113,11 +118,11 @@ function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): B
   const words = label(paid ? 'number' : 'button', '', { size: 26 });
   const price = paid ? currencyIcon(40) : iconPicture('ad', 38);
   const look = { width, gap: 6, more: [price, words] } as const;
-  const node = button(paid ? 'small' : 'smallFree', look) as BuyButton;
+  const node = button(paid ? 'small' : 'smallFree', look);
   const dot = redDot(node, [], 6).getComponent(RedDot)!;
   let shown: ShopCardButton | null = null;
   node.on('click', () => shown && onBuy(shown.id));
-  node.show = (state) => {
+  const show = (state: ShopCardButton | null) => {
     shown = state;
     node.active = state !== null;
     node.name = `Buy${state?.id ?? ''}`;
@@ -130,10 +135,9 @@ function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): B
     // What is said in full, such as why it cannot be had, needs no picture.
     price.active = caption !== inFull && (paid ? state.icon !== '' : state.advertisement);
     if (paid) showCurrency(price, { id: state.id, icon: state.icon });
-    const room = width - 28 - (price.active ? price.width + 6 : 0);
-    words.setScale(Math.min(1, room / Math.max(1, words.width)));
+    fitWidth(words, width - 28 - (price.active ? price.width + 6 : 0));
     setAvailable(node, enabled);
     if (enabled) textOf(words)!.color = affordable ? colors.text : colors.bad;
   };
-  return node;
+  return { node, show };
 }

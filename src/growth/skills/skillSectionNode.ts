@@ -3,6 +3,7 @@ import { Sprite } from '../../engine/ui';
 import {
   button,
   colors,
+  fitWidth,
   iconPicture,
   label,
   panel,
@@ -84,8 +85,7 @@ export function skillSection(stage: number, onReset: () => void): SkillSection {
       textOf(title)!.color = locked ? LOCKED_TITLE : colors.textBright;
       setText(hint, hintRichText);
       hint.x = locked ? 174 : 36;
-      const room = locked ? 278 : 350;
-      hint.setScale(Math.min(1, room / Math.max(1, hint.width)));
+      fitWidth(hint, locked ? 278 : 350);
       reset.active = !locked;
       setAvailable(reset, canReset);
       showJoint(

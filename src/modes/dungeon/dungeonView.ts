@@ -1,4 +1,5 @@
 import { BindViewModel } from '../../core/models';
+import { outlined } from '../../core/text/markup';
 import { isValid, type Node } from '../../engine';
 import { ItemCell } from '../../equipment/items/itemCell';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
@@ -134,8 +135,8 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
     setText(card.difficulty, state.difficulty);
     setText(card.description, state.description);
     card.description.active = !fullyLocked;
-    setText(card.attempts, state.attempts && `<outline color=#000000 width=2>${state.attempts}</outline>`);
-    setText(card.status, state.status && `<outline color=#000000 width=3>${state.status}</outline>`);
+    setText(card.attempts, outlined(state.attempts));
+    setText(card.status, outlined(state.status, 3));
     for (const lock of [...card.locks, card.status]) lock.active = fullyLocked;
     card.costRow.active = !fullyLocked;
     card.sweepTitle.y = fullyLocked ? 0 : SWEEP_TITLE_Y;

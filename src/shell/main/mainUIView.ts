@@ -61,30 +61,32 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
   /** How far the icon of the chosen entry stands above the others. */
   navigationSelectionOffsetY = 32;
 
-  private views: ViewService | null = null;
-  private host: MainPageHost | null = null;
+  private views!: ViewService;
+  private host!: MainPageHost;
   private fitting = false;
   private readonly layout = new MenuWidgetLayout();
   private readonly iconHeights = new Map<MainTab, number>();
 
   protected override onCreate(): void {
     const { viewModel, param, node } = this;
-    this.views = param.views ?? Context.getService(ViewService) ?? null;
+    this.views = param.views ?? Context.getService(ViewService)!;
     viewModel.initialize();
     if (param.entry === 'equipment') viewModel.selectTab('Equipment');
     this.follow(viewModel.state, (state) => this.render(state));
     for (const tab of MAIN_TABS) this.own(this.entry(tab).on('click', () => this.clickEntry(tab)));
     this.own(this.header.child('AddCurrency')!.on('click', () => this.openResourceShop(ResourceId.Gold)));
     this.schedule(() => viewModel.refreshStaminaRecovery(), 1);
-    this.own(game.events.on('show', () => this.host?.refreshVisiblePage()));
+    this.own(game.events.on('show', () => this.host.refreshVisiblePage()));
     const { EquipmentInfoUpdate, PlayerInfoUpdate, PlayerLvUpdate, ResourceInfoUpdate } = GameEvent;
     const news = [PlayerInfoUpdate, PlayerLvUpdate, ResourceInfoUpdate, EquipmentInfoUpdate];
     this.own(EventTrigger.subscribe(news, () => viewModel.refreshAll()));
     for (const followed of [node.parent, this.safeArea])
       if (followed) this.own(followed.on('size-changed', () => this.fitViewport()));
-    if (this.views) this.host = this.createHost(this.views);
+    this.host = this.createHost();
+    this.own(() => this.host.dispose());
+    // Also when the same one is chosen again: a page that failed to load is then tried once more.
     this.follow(viewModel.selectedTab, (tab) => {
-      this.host?.select(tab);
+      this.host.select(tab);
       this.updateNavigation();
     });
     this.fitViewport();
@@ -94,27 +96,17 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
 
   protected override onShow(): void {
     if (this.param.entry !== 'equipment') return;
-    this.host?.openInventory();
-    if (this.viewModel.selectTab('Equipment')) this.host?.select('Equipment');
-  }
-
-  override onDestroy(): void {
-    this.host?.dispose();
-    this.host = null;
-    this.views = null;
-    super.onDestroy();
+    this.host.openInventory();
+    this.viewModel.selectTab('Equipment');
   }
 
   openFeature(feature: MainFeature): void {
-    if (!this.views) this.viewModel.unavailable();
-    else if (feature === 'ad-reward') void this.viewModel.claimAdvertisementReward();
-    else void this.openWindow(this.views, feature);
+    if (feature === 'ad-reward') void this.viewModel.claimAdvertisementReward();
+    else void this.openWindow(feature);
   }
 
   openResourceShop(resource: ResourceId): void {
-    if (!isValid(this.node) || !this.viewModel.selectTab('Shop')) return;
-    this.host?.focusResource(resource);
-    this.host?.select('Shop');
+    if (isValid(this.node) && this.viewModel.selectTab('Shop')) this.host.focusResource(resource);
   }
 
   updateNavigation(): void {
@@ -142,8 +134,8 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
     return this.navigation.child(tab)!;
   }
 
-  private createHost(views: ViewService): MainPageHost {
-    return new MainPageHost(this.node, this.contentRoot, views, {
+  private createHost(): MainPageHost {
+    return new MainPageHost(this.node, this.contentRoot, this.views, {
       openFeature: (feature) => this.openFeature(feature),
       openResourceShop: (resource) => this.openResourceShop(resource),
       chrome: (visible) => {
@@ -159,15 +151,11 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
   }
 
   private clickEntry(tab: MainTab): void {
-    const { viewModel } = this;
-    const before = viewModel.selectedTab.value;
-    if (!viewModel.selectTab(tab)) return;
-    this.guideAction(tab);
-    // A page that failed to load is tried again.
-    if (tab === before) this.host?.select(tab);
+    if (this.viewModel.selectTab(tab)) this.guideAction(tab);
   }
 
-  private async openWindow(views: ViewService, feature: Exclude<MainFeature, 'ad-reward'>): Promise<void> {
+  private async openWindow(feature: Exclude<MainFeature, 'ad-reward'>): Promise<void> {
+    const { views } = this;
     try {
       if (feature === 'seven-day' || feature === 'battle-pass') {
         const key = ACTIVITIES[feature];

@@ -1,5 +1,6 @@
 import { clamp } from '../../base/clamp';
 import { BindViewModel } from '../../core/models';
+import { outlined } from '../../core/text/markup';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
 import { ScrollView } from '../../engine/ui';
@@ -37,7 +38,7 @@ export class CommonTipView extends ViewBase<PresentedViewModel, CommonTipParams>
   protected override onShow(): void {
     const { title, tip = '', showCancel = true, cancelLabel, sureLabel } = this.param;
     setText(this.title, title ?? text('common_tip'));
-    setText(this.tip, tip && `<outline color=#000000 width=2>${tip}</outline>`);
+    setText(this.tip, outlined(tip));
     setText(this.cancelButton, cancelLabel ?? text('common_cancel'));
     setText(this.sureButton, sureLabel ?? text('common_confirm'));
     this.cancelButton.active = showCancel;

@@ -1,4 +1,5 @@
 import { BindViewModel } from '../../core/models';
+import { outlined } from '../../core/text/markup';
 import type { Node } from '../../engine';
 import { ScrollView } from '../../engine/ui';
 import { setText } from '../../ui/kit';
@@ -43,7 +44,7 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
   protected override onShow(): void {
     const { title, content } = this.param;
     setText(this.title, title);
-    setText(this.body, content && `<outline color=#000000 width=2>${content}</outline>`);
+    setText(this.body, outlined(content));
     this.fit();
     this.scroll.getComponent(ScrollView)!.scrollToTop();
   }

@@ -4,7 +4,7 @@ import type { SpriteFrame } from '../../engine/assets';
 import { Button, Layout, Sprite, TextDrawing } from '../../engine/ui';
 import { QBButton } from '../widgets/qbButton';
 import { type IconName, iconPicture, type PieceName, picture, piece } from './pictures';
-import { label, type Words } from './text';
+import { fitWidth, label, type Words } from './text';
 import { colors, motion, type TextStyleName, textStyles } from './theme';
 
 /**
@@ -162,7 +162,7 @@ export function button(kind: ButtonKind, options: ButtonOptions = {}): Node {
 function caption(style: TextStyleName, words: Words, room: number, size?: number): Node {
   const text = label(style, words, { size });
   // Longer words, and those of another language, shrink instead of leaving the button.
-  const adjust = () => text.setScale(Math.min(1, room / Math.max(1, text.width)));
+  const adjust = () => fitWidth(text, room);
   text.on('size-changed', adjust);
   adjust();
   return text;

@@ -3,7 +3,7 @@ import { ColorField } from '../widgets/colorField';
 import { closeButton } from './buttons';
 import { pin, put } from './layout';
 import { type PieceName, picture, piece } from './pictures';
-import { label, type Words } from './text';
+import { fitWidth, label, type Words } from './text';
 import { colors } from './theme';
 
 export type PanelKind = 'window' | 'plate' | 'inner';
@@ -69,7 +69,7 @@ export function titleBar(
   const ends = large ? 120 : 170;
   const adjust = () => {
     bar.width = Math.max(least, Math.min(LONGEST_TITLE, text.width + ends));
-    text.setScale(Math.min(1, (bar.width - ends) / Math.max(1, text.width)));
+    fitWidth(text, bar.width - ends);
   };
   text.on('size-changed', adjust);
   adjust();

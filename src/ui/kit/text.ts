@@ -92,6 +92,11 @@ export function narrowLabel(
   return node;
 }
 
+/** Makes words smaller that are wider than their room. */
+export function fitWidth(node: Node, room: number): void {
+  node.setScale(Math.min(1, room / Math.max(1, node.width)));
+}
+
 export function textOf(node: Node): Label | RichText | null {
   return node.getComponentInChildren(Label) ?? node.getComponentInChildren(RichText);
 }

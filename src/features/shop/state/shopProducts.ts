@@ -12,9 +12,7 @@ import {
   type ShopReward,
 } from './shopContracts';
 import { type ProductRow, readGoods, type ShopTables } from './shopTables';
-
-/** From this quality on a chest without a picture of its own is a deluxe one. */
-const DELUXE = 4;
+import { isDeluxe } from './shopTexts';
 
 /** Joins the rows on sale with what the server has counted, in the order of the page. */
 export function shopProducts(tables: ShopTables, store: PlayerPrefService): ShopProduct[] {
@@ -69,7 +67,7 @@ function productOf(row: ProductRow, tables: ShopTables, store: PlayerPrefService
     guaranteeQuality: qualities.get(guarantee?.args[0] ?? 0) ?? '',
     guaranteeCount: guarantee?.args[1] ?? 1,
     quality,
-    art: first?.icon || (quality >= DELUXE ? 'icon_zhuangbeixiang1' : 'icon_zhuangbeixiang2'),
+    art: first?.icon || (isDeluxe({ quality }) ? 'icon_zhuangbeixiang1' : 'icon_zhuangbeixiang2'),
     adId: isPositiveInteger(row.ad_id) ? row.ad_id : 0,
     problem: problemOf(row, goods, price, isChest && !chest),
     probabilities: chest ? dropsOf(chest.args, qualities) : [],

@@ -1,5 +1,5 @@
 import { escapeMarkup } from '../../../base/escapeMarkup';
-import { colored } from '../../../core/text/markup';
+import { colored, outlined } from '../../../core/text/markup';
 import { text } from '../../../core/text/text';
 import type { ShopExpansionOffer, ShopProduct } from './shopContracts';
 
@@ -46,5 +46,5 @@ export function shopPityRichText(product: ShopProduct): string {
   if (!plain) return '';
   const word = escapeMarkup(product.guaranteeQuality);
   const line = word ? plain.replace(word, () => colored(shopQualityColor(product.quality), word)) : plain;
-  return `<outline color=#000000 width=2>${colored('#ffffff', line)}</outline>`;
+  return outlined(colored('#ffffff', line));
 }
