@@ -222,7 +222,11 @@ it('waits for targets that cannot be touched yet, and lets go in time', async ()
 
   service.receiveGuideTrigger(1);
   const now = Date.now();
-  vi.spyOn(Date, 'now').mockReturnValue(now + 90001);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now + 90001);
+  game.events.emit('show');
+  test.frame();
+  expect(service.guides.current.value).not.toBeNull();
+  clock.mockReturnValue(now + 2 * 90001);
   test.frame();
   expect(service.guides.current.value).toBeNull();
 });

@@ -1,3 +1,4 @@
+import { undoAll } from '../../base/undo';
 import { ClosedFeatureStyle, type FeatureRow } from '../../core/featureGates';
 import type { GuideStep } from '../../core/guide';
 import type { ProgressionService } from '../../core/progression';
@@ -21,7 +22,7 @@ const TOLERANCE = 1;
 
 interface GateBinding {
   gates: Gate[];
-  readonly stops: Map<Node, Undo>;
+  readonly stops: Undo[];
 }
 
 /** Makes the buttons of closed features look closed, and points at what the current guide step wants touched. */
@@ -36,10 +37,10 @@ export class ProgressionPresentation {
   /** Whether the hand has pointed at the target. */
   private hasPointed = false;
   private stopObserving: Undo = () => {};
-  /** When the step became current. */
+  /** When the step became current, or the player came back to it. */
   private since = 0;
   /** When the gates were last looked at for time's sake. */
-  private elapsed = 0;
+  private refreshed = 0;
   private disposed = false;
 
   constructor(
@@ -58,6 +59,10 @@ export class ProgressionPresentation {
       () => features.changed.off(refresh),
       () => guides.current.off(change),
       game.events.on('after-update', () => this.update()),
+      // Whoever puts the phone away finds the hand where it was.
+      game.events.on('show', () => {
+        this.since = Date.now();
+      }),
     );
     this.refreshBindings();
     this.changeStep(guides.current.value);
@@ -66,8 +71,8 @@ export class ProgressionPresentation {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
-    for (const end of this.endings.splice(0)) end();
-    for (const binding of this.bindings.values()) detach(binding);
+    undoAll(this.endings);
+    for (const { stops } of this.bindings.values()) undoAll(stops);
     this.bindings.clear();
     this.stopObserving();
     this.target = null;
@@ -83,7 +88,7 @@ export class ProgressionPresentation {
     const open = this.views.getOpenViews();
     for (const [view, binding] of this.bindings) {
       if (open.some((one) => one.view === view)) continue;
-      detach(binding);
+      undoAll(binding.stops);
       this.bindings.delete(view);
     }
     for (const { key, view } of open) {
@@ -94,7 +99,7 @@ export class ProgressionPresentation {
   private refreshView(view: ViewBase, key: UIKey): void {
     const rows = this.gatedNodes(view, key);
     if (!rows) return;
-    const binding = this.bindings.get(view) ?? { gates: [], stops: new Map() };
+    const binding = this.bindings.get(view) ?? { gates: [], stops: [] };
     this.bindings.set(view, binding);
     binding.gates = binding.gates.filter((gate) => isValid(gate.node));
     for (const [node, row] of rows) {
@@ -102,12 +107,10 @@ export class ProgressionPresentation {
       if (!gate) {
         gate = makeGate(node, row);
         binding.gates.push(gate);
-        const stops = TOUCHES.map((type) =>
-          node.on(type, (touch) => this.capture(binding, touch, type === 'touch-end'), { capture: true }),
-        );
-        binding.stops.set(node, () => {
-          for (const stop of stops) stop();
-        });
+        for (const type of TOUCHES) {
+          const hear = (touch: NodeTouch) => this.capture(binding, touch, type === 'touch-end');
+          binding.stops.push(node.on(type, hear, { capture: true }));
+        }
       }
       gate.row = row;
       this.renderGate(gate);
@@ -175,8 +178,8 @@ export class ProgressionPresentation {
   private update(): void {
     if (this.disposed || !isValid(this.overlay.root)) return;
     const now = Date.now();
-    if (now - this.elapsed >= GATE_REFRESH) {
-      this.elapsed = now;
+    if (now - this.refreshed >= GATE_REFRESH) {
+      this.refreshed = now;
       this.refreshBindings();
     }
     const { step } = this;
@@ -267,9 +270,7 @@ export class ProgressionPresentation {
         armed = false;
       }),
     ];
-    return () => {
-      for (const stop of stops) stop();
-    };
+    return () => undoAll(stops);
   }
 
   private receive(name: string, targetId: string): void {
@@ -309,10 +310,4 @@ export class ProgressionPresentation {
     if (id === undefined) console.warn(message, place);
     else console.warn(message, id, place);
   }
-}
-
-function detach(binding: GateBinding): void {
-  for (const stop of binding.stops.values()) stop();
-  binding.stops.clear();
-  binding.gates = [];
 }
