@@ -90,12 +90,7 @@ function addItems(page: Node): void {
     const look = { quality, icon: icon('slot-weapon'), glow: quality === 5, count: `+${quality}` };
     const left = 18 + (quality - 1) * 87;
     put(page, itemFrame(76, look), left, 330);
-    put(
-      page,
-      label('label', '品质', { width: 80, height: 30, color: qualities[quality].text }),
-      left - 2,
-      412,
-    );
+    put(page, label('label', '品质', { width: 80, height: 30, color: qualities[quality] }), left - 2, 412);
   }
   const cells = [
     { quality: 3, icon: icon('slot-shield'), selected: true },

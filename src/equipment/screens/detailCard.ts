@@ -176,6 +176,6 @@ function sectionsOf(
 /** As fine as the quality that a roll like this stands for. */
 function affixColor(affix: EquipmentAffixDisplay): string {
   const grade = equipmentAffixGrade(affix);
-  if (grade) return qualities[qualityOf(grade)].text;
+  if (grade) return qualities[qualityOf(grade)];
   return affix.isSet ? SET_AFFIX : FIXED_AFFIX;
 }

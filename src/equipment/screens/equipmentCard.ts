@@ -93,7 +93,7 @@ const panelOf = (quality: ReturnType<typeof qualityOf>, height: number) =>
 
 function addHeader(card: Node, { detail, canToggleLock, status, act }: CardOptions): void {
   const { item, title, subtitle, enhancement } = detail;
-  const color = qualities[qualityOf(item.quality)].text;
+  const color = qualities[qualityOf(item.quality)];
   const cell = equipmentCell(100, {}, 'Icon');
   cell.show({ item, title, count: '', enhancement: '' }, item.slot, UNMARKED);
   put(card, cell.node, 20, 20);

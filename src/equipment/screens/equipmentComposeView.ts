@@ -115,4 +115,4 @@ export class EquipmentComposeView extends ViewBase<PresentedViewModel, Equipment
 }
 
 export const qualityColor = (quality: number): string =>
-  quality === 0 ? colors.textSoft : qualities[qualityOf(quality)].text;
+  quality === 0 ? colors.textSoft : qualities[qualityOf(quality)];

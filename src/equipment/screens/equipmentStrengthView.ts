@@ -87,7 +87,7 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
   private render(state: EquipmentStrengthWindowState): void {
     const { item, feedback } = state;
     setText(this.title, itemTitle(item));
-    textOf(this.title)!.color = qualities[qualityOf(item.quality)].text;
+    textOf(this.title)!.color = qualities[qualityOf(item.quality)];
     setText(this.level, state.level);
     this.icon.show(cellOf(item), item.slot, UNMARKED);
     const isOther = item.id !== this.itemId;

@@ -80,7 +80,7 @@ export function talentCard(): TalentCard {
       textOf(level)!.color = tones.text;
       setText(value, cell.value);
       setText(name, inTwoLines(cell.name));
-      glow.getComponent(Sprite)!.color = tones.base;
+      glow.getComponent(Sprite)!.color = tones.glow;
     },
   };
 }

@@ -1,7 +1,8 @@
 import { clamp } from '../../base/clamp';
+
 /**
  * The look of the whole interface in numbers: a crypt lit by lanterns, cold stone behind, warm brass and
- * lamplight in front. Screens take colors, text styles and distances from here and never write their own.
+ * lamplight in front. Screens take colors and text styles from here and never write their own.
  *
  * Lamplight (`accent`) is for the next thing to touch: one filled amber button in sight. Brass edges mark what
  * is selected, green is for free claims and advertisements, red for badges and for giving something away.
@@ -11,19 +12,10 @@ export const colors = {
   night: '#0d0f1a',
   page: '#191f31',
   well: '#121624',
-  panel: '#1d2233',
   plate: '#2a3147',
   raised: '#3c4663',
-  edgeShade: '#8a5a22',
-  edge: '#c58a35',
   edgeLight: '#f0c060',
-  accentShade: '#b9701f',
   accent: '#fac148',
-  accentLight: '#ffe08a',
-  free: '#548c36',
-  freeLight: '#8ac653',
-  danger: '#b3362f',
-  dangerLight: '#e2574b',
   text: '#efe2c4',
   textTitle: '#ffe9b0',
   textBright: '#ffffff',
@@ -34,52 +26,36 @@ export const colors = {
   good: '#9bd15a',
   bad: '#ff7a6b',
   frost: '#a9e2ff',
-  arcane: '#b990ff',
   dim: 'rgba(9,10,18,0.8)',
   dimResult: 'rgba(9,10,18,0.9)',
 } as const;
 
-export interface Tones {
-  /** Of the name. */
-  readonly text: string;
-  readonly light: string;
-  readonly base: string;
-  readonly shade: string;
-}
-
 export type Quality = 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8;
 export type TalentQuality = 0 | Quality;
 
-const tones = (text: string, light: string, base: string, shade: string): Tones => ({
-  text,
-  light,
-  base,
-  shade,
-});
-
-/** Frame, glow, detail card and name of a thing share the color of its quality. */
-export const qualities: Readonly<Record<Quality, Tones>> = {
-  1: tones('#ffffff', '#ffffff', '#c3c9d6', '#7d869e'),
-  2: tones('#89b3ff', '#b3ccff', '#4f86ee', '#2b4f9f'),
-  3: tones('#f5e984', '#fffcd2', '#efdc4c', '#98861f'),
-  4: tones('#ce89ff', '#e3c2ff', '#a660ee', '#643799'),
-  5: tones('#ffaa57', '#ffc48f', '#f07a22', '#97450f'),
-  6: tones('#ff5757', '#ff9a9c', '#e2343f', '#8a1c2c'),
-  7: tones('#a8f2ff', '#f2fdff', '#93e6f7', '#3b8ea5'),
-  8: tones('#a8f2ff', '#ffffff', '#a8f2ff', '#3f97b4'),
+/** The color of a thing's name. */
+export const qualities: Readonly<Record<Quality, string>> = {
+  1: '#ffffff',
+  2: '#89b3ff',
+  3: '#f5e984',
+  4: '#ce89ff',
+  5: '#ffaa57',
+  6: '#ff5757',
+  7: '#a8f2ff',
+  8: '#a8f2ff',
 };
 
-/** Talents rank in an order of their own. */
-export const talentQualities: Readonly<Record<TalentQuality, Tones>> = {
-  0: tones('#b7b7b7', '#8f94a2', '#5c6172', '#3b3f4e'),
-  1: tones('#ffffff', '#ffffff', '#c3c9d6', '#7d869e'),
-  2: tones('#7ef771', '#b8f0a6', '#5fbf57', '#36793a'),
-  3: tones('#86dbff', '#c4e6ff', '#4ea2ee', '#2a5f9c'),
-  4: tones('#fff381', '#fffcd2', '#efdc4c', '#98861f'),
-  5: tones('#d991ff', '#e3c2ff', '#a660ee', '#643799'),
-  6: tones('#ffc076', '#ffc48f', '#f07a22', '#97450f'),
-  7: tones('#ff6060', '#ff9a9c', '#e2343f', '#8a1c2c'),
-  8: tones('#b9fffd', '#ffffff', '#a8f2ff', '#3f97b4'),
+/** Talents rank in an order of their own: the colors of their words and of the light behind them. */
+export const talentQualities: Readonly<Record<TalentQuality, { text: string; glow: string }>> = {
+  0: { text: '#b7b7b7', glow: '#5c6172' },
+  1: { text: '#ffffff', glow: '#c3c9d6' },
+  2: { text: '#7ef771', glow: '#5fbf57' },
+  3: { text: '#86dbff', glow: '#4ea2ee' },
+  4: { text: '#fff381', glow: '#efdc4c' },
+  5: { text: '#d991ff', glow: '#a660ee' },
+  6: { text: '#ffc076', glow: '#f07a22' },
+  7: { text: '#ff6060', glow: '#e2343f' },
+  8: { text: '#b9fffd', glow: '#a8f2ff' },
 };
 
 /** The quality of anything that came from a table or the server, kept within what can be drawn. */
@@ -133,16 +109,7 @@ export const textStyles = {
 
 export type TextStyleName = keyof typeof textStyles;
 
-/** Free room: 20 at the sides of the screen, 14 between neighbours, 32 between sections. */
-export const space = { hair: 4, small: 8, medium: 14, large: 20, section: 32, pageSide: 20 } as const;
-
-/** What a finger can hit. */
-export const minimumTouch = 72;
-
 export const states = {
-  /** Greyscale and a little darker; the caption stays readable. */
-  disabledBrightness: 0.82,
-  lockedTint: '#6e6e6e',
   emptySlotTint: '#919191',
   emptySlotOpacity: 204,
 } as const;

@@ -1,3 +1,4 @@
+import { undoAll } from '../../base/undo';
 import { EventTrigger, GameEvent, type ReconnectSnapshot } from '../../core/events';
 import { LoggerService } from '../../core/logger';
 import { Context } from '../../core/serviceContainer';
@@ -5,11 +6,10 @@ import { text } from '../../core/text/text';
 import { type Canvas, isValid, Node, type Tween, tween, type Undo } from '../../engine';
 import { Prefab } from '../../engine/assets';
 import { Graphics, Label } from '../../engine/ui';
+import { colors } from '../kit/theme';
 import { ColorField } from '../widgets/colorField';
 import { loadResource } from '../widgets/resUtil';
 
-const WIDTH = 720;
-const HEIGHT = 1602;
 /** Places of the status in the finished layout. */
 const RECOVERING_Y = -89;
 const EXHAUSTED_Y = 9;
@@ -89,7 +89,7 @@ export class ReConnectViewUI {
     if (this._disposed) return;
     this._disposed = true;
     this._visible = false;
-    for (const end of this.endings.splice(0)) end();
+    undoAll(this.endings);
     this.stopSpin();
     this.layout = null;
     this.fallback = null;
@@ -187,8 +187,8 @@ function findParts(root: Node): Layout {
 }
 
 function buildFallback(): Node {
-  const root = new Node('ReconnectFallback', { width: WIDTH, height: HEIGHT });
-  const ground = root.addChild(new Node('BG', { width: WIDTH, height: HEIGHT }));
+  const root = new Node('ReconnectFallback');
+  const ground = root.addChild(new Node('BG'));
   ground.addComponent(ColorField, { fillColor: 'rgba(0,0,0,0.745)' });
   const addLabel = (parent: Node, name: string, width: number, height: number, y: number, size: number) => {
     const node = parent.addChild(new Node(name, { width, height, y }));
@@ -205,8 +205,8 @@ function buildFallback(): Node {
   addLabel(root, 'statusLabel', 600, 110, 55, 24);
   const button = root.addChild(new Node('retryBtn', { width: 240, height: 76, y: -150 }));
   const frame = button.addComponent(Graphics, {
-    fillColor: '#3c4663',
-    strokeColor: '#f0c060',
+    fillColor: colors.raised,
+    strokeColor: colors.edgeLight,
     lineWidth: 3,
   });
   frame.roundRect(-120, -38, 240, 76, 12).fill();

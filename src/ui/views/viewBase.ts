@@ -23,6 +23,8 @@ export abstract class ViewBase<
   /** What the caller of `openUI` handed over; set before `create` and before every `show`. */
   param: P = {} as P;
   state: ViewState = ViewState.NONE;
+  EnterAnimation: IAnimation | null = null;
+  ExitAnimation: IAnimation | null = null;
 
   /** A new one begins with each show and hide, so that the end of an overtaken animation is recognised. */
   private readonly animationGeneration = new Generation();
@@ -30,8 +32,6 @@ export abstract class ViewBase<
   private readonly _stateListeners = new Set<ViewStateListener>();
   private readonly _guideListeners = new Set<(action: string) => void>();
   private _closer: () => Promise<boolean> = async () => false;
-  private _enterAnimation: IAnimation | null = null;
-  private _exitAnimation: IAnimation | null = null;
 
   // ---- what a screen fills in ----
 
@@ -70,20 +70,6 @@ export abstract class ViewBase<
 
   get IsMaskClickable(): boolean {
     return this._isMaskClickable;
-  }
-
-  get EnterAnimation(): IAnimation | null {
-    return this._enterAnimation;
-  }
-  set EnterAnimation(animation: IAnimation | null) {
-    this._enterAnimation = animation;
-  }
-
-  get ExitAnimation(): IAnimation | null {
-    return this._exitAnimation;
-  }
-  set ExitAnimation(animation: IAnimation | null) {
-    this._exitAnimation = animation;
   }
 
   get viewModel(): VM {
@@ -140,7 +126,7 @@ export abstract class ViewBase<
     this.onShow();
     // A view that closed itself in there is on its way out and must not come back.
     if (!isNewest()) return;
-    const animation = this._enterAnimation;
+    const animation = this.EnterAnimation;
     if (!animation) {
       this.setState(ViewState.READY);
       return;
@@ -156,7 +142,7 @@ export abstract class ViewBase<
   hide(failed?: (error: unknown) => void): void {
     if (this.state >= ViewState.EXIT_ANIMATION_ING) return;
     const isNewest = this.animationGeneration.next();
-    const animation = this._exitAnimation;
+    const animation = this.ExitAnimation;
     if (!animation || !this.node.activeInHierarchy) {
       this.leave();
       return;

@@ -5,7 +5,7 @@ import { ViewKeys } from './viewKeys';
 
 it('knows every screen that the feature and guide tables name', () => {
   const screens = new Set(Object.values(ViewKeys).map(({ bundle, path }) => `${bundle}:${path}`));
-  expect(screens.size).toBe(36);
+  expect(screens.size).toBe(Object.keys(ViewKeys).length);
   const named = [
     ...Object.values(features).flatMap((row) =>
       row.ui_bindings.map(({ bundle, view_path }) => `${bundle}:${view_path}`),

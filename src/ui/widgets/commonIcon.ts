@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { BundleName } from '../../core/config/constants';
 import { assets, SpriteFrame } from '../../engine/assets';
 import { loadBundleRes } from './resUtil';
@@ -8,7 +9,7 @@ export class CommonIcon {
   frame: SpriteFrame | null = null;
   loading = false;
   private path = '';
-  private version = 0;
+  private readonly generation = new Generation();
   private settled: Promise<void> = Promise.resolve();
 
   /** `changed` runs whenever `frame` or `loading` did. */
@@ -21,25 +22,26 @@ export class CommonIcon {
     this.path = path;
     this.loading = path !== '';
     this.changed();
-    this.settled = path ? this.load(path, this.version) : Promise.resolve();
+    this.settled = path ? this.load(path) : Promise.resolve();
     return this.settled;
   }
 
   /** Gives everything back; whatever is still loading comes too late. */
   drop(): void {
-    this.version++;
+    this.generation.next();
     this.path = '';
     this.loading = false;
     this.frame?.decRef();
     this.frame = null;
   }
 
-  private async load(path: string, version: number): Promise<void> {
+  private async load(path: string): Promise<void> {
+    const isNewest = this.generation.current();
     // A picture that is missing leaves the place to what its owner shows instead.
     const frame = await loadBundleRes(BundleName.Common, `${path}/spriteFrame`, SpriteFrame).catch(
       () => null,
     );
-    if (version !== this.version) return;
+    if (!isNewest()) return;
     this.frame = frame?.addRef() ?? null;
     this.loading = false;
     this.changed();

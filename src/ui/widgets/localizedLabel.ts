@@ -23,10 +23,6 @@ export class LocalizedLabel extends Component {
     EventTrigger.off(GameEvent.LanguageChanged, this.refresh, this);
   }
 
-  override onDestroy(): void {
-    EventTrigger.off(GameEvent.LanguageChanged, this.refresh, this);
-  }
-
   refresh(): void {
     if (!this.key || !isValid(this.node)) return;
     const value = LocalizationService.t(this.key, readParams(this.params));

@@ -1,6 +1,5 @@
 import { DeviceService } from '../../core/deviceService';
 import { Context } from '../../core/serviceContainer';
-import type { Undo } from '../../engine';
 import { Button, Sprite } from '../../engine/ui';
 
 declare module '../../engine' {
@@ -25,7 +24,6 @@ const availability = new WeakMap<Button, boolean>();
  */
 export class QBButton extends Button {
   vibrateType = VibrateType.None;
-  #stopListening: Undo = () => {};
 
   static setAvailable(button: Button, available: boolean): void {
     availability.set(button, available);
@@ -44,12 +42,7 @@ export class QBButton extends Button {
   }
 
   override onLoad(): void {
-    this.#stopListening = this.node.on('click', () => this.#vibrate());
-  }
-
-  override onDestroy(): void {
-    this.#stopListening();
-    super.onDestroy();
+    this.own(this.node.on('click', () => this.#vibrate()));
   }
 
   #vibrate(): void {

@@ -37,11 +37,7 @@ export class TapOrHold extends Component {
     this.stopWaiting();
     if (!this.pressed) return;
     this.pressed = false;
-    const button = this.node.getComponent(Button);
-    if (!button?.interactable) return;
-    // Lets go of it, so that it no longer looks held down.
-    button.interactable = false;
-    button.interactable = true;
+    this.node.getComponent(Button)?.letGo();
   }
 
   private press(): void {

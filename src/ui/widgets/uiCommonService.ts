@@ -24,7 +24,6 @@ const CELL = 'commonItem';
 
 /** Small things that many screens need: greying a whole part, and showing an item in any node. */
 export class UICommonService {
-  private itemPrefab: Promise<Prefab> | null = null;
   private readonly pendingCells = new WeakMap<Node, Promise<Node | null>>();
   /** Counts the requests for each node: only the newest is shown. */
   private readonly versions = new WeakMap<Node, number>();
@@ -83,11 +82,7 @@ export class UICommonService {
 
   private async createCell(node: Node): Promise<Node | null> {
     try {
-      this.itemPrefab ??= loadBundleRes('common', 'prefab/ItemCell', Prefab);
-      const prefab = await this.itemPrefab.catch((error) => {
-        this.itemPrefab = null;
-        throw error;
-      });
+      const prefab = await loadBundleRes('common', 'prefab/ItemCell', Prefab);
       if (!isValid(node)) return null;
       let cell = node.child(CELL);
       if (!cell) {
