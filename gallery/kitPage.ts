@@ -9,10 +9,11 @@ import {
   colorField,
   colors,
   heading,
+  ItemFrame,
+  type ItemLook,
   icon,
   iconButton,
   input,
-  itemFrame,
   label,
   levelBadge,
   listRow,
@@ -26,13 +27,12 @@ import {
   qualities,
   setAvailable,
   setCooldown,
-  setSlotBadge,
+  setProgress,
   skillSlot,
   slider,
   TabBar,
   tabs,
   tag,
-  toggle,
   windowPanel,
 } from '../src/ui/kit';
 
@@ -85,6 +85,12 @@ function addButtons(page: Node): void {
   put(page, bar, 0, 214);
 }
 
+function itemFrame(size: number, look: ItemLook): Node {
+  const node = new Node('Item', { width: size, height: size });
+  node.addComponent(ItemFrame).show(look);
+  return node;
+}
+
 function addItems(page: Node): void {
   for (const quality of [1, 2, 3, 4, 5, 6, 7, 8] as Quality[]) {
     const look = { quality, icon: icon('slot-weapon'), glow: quality === 5, count: `+${quality}` };
@@ -102,9 +108,8 @@ function addItems(page: Node): void {
   ] as const;
   for (const [place, look] of cells.entries()) put(page, itemFrame(104, look), 24 + place * 114, 460);
 
-  const heavy = put(page, skillSlot({ icon: 'power', text: '重击' }), 20, 590);
+  put(page, skillSlot({ icon: 'power', text: '重击' }), 20, 590);
   const charge = put(page, skillSlot({ icon: 'speed', text: '冲锋' }), 140, 590);
-  setSlotBadge(heavy, '待1');
   setCooldown(charge, 0.34, '3');
   const arcanes = [0, 0.55, 0.9].map((left, place) => {
     const slot = put(page, arcaneSlot({ icon: 'stamina' }), 270 + place * 82, 606);
@@ -125,7 +130,7 @@ function addBars(page: Node): void {
   put(page, choice('不限部位', { width: 110, chosen: true }), 596, 730);
   put(page, bar('health', { width: 330, height: 40, progress: 0.84, text: 'HP: 4210/5000' }), 20, 820);
   put(page, bar('task', { width: 330, height: 34, progress: 0.64, text: '64/100' }), 370, 823);
-  put(page, loadingBar(660, 0.6), 30, 900);
+  setProgress(put(page, loadingBar(660), 30, 900), 0.6);
   const strip = put(page, plate('toast', { height: 60 }), 0, 960);
   strip.addChild(label('strong', '体力不足'));
 }
@@ -137,11 +142,11 @@ function addWindow(page: Node): void {
     8,
     1080,
   );
-  const rows: [string, number, boolean][] = [
-    ['音乐', 0.6, true],
-    ['音效', 0, false],
+  const rows: [string, number][] = [
+    ['音乐', 0.6],
+    ['音效', 0],
   ];
-  for (const [place, [text, progress, on]] of rows.entries()) {
+  for (const [place, [text, progress]] of rows.entries()) {
     const row = put(
       window,
       listRow({ width: 644, height: 100, highlighted: place === 1 }),
@@ -150,7 +155,6 @@ function addWindow(page: Node): void {
     );
     put(row, label('strong', text, { width: 80, height: 92, align: 'left' }), 28, 0);
     put(row, slider({ width: 350, progress }), 122, 8);
-    put(row, toggle(on), 500, 12);
   }
   put(window, heading('兑换码', 600), 52, 284);
   put(window, input({ width: 440, height: 76, hint: '请输入兑换码' }), 30, 340);

@@ -153,7 +153,7 @@ function footerButton(name: string, icon: IconName, words: Parameters<typeof lab
   const node = button('small', { name, width, height: 88 });
   const caption = node.child('Content')!;
   caption.name = 'Name';
-  caption.getComponent(Layout)!.assign({ kind: 'vertical', cross: 'center', spacingY: -2 });
+  caption.getComponent(Layout)!.assign({ kind: 'vertical', cross: 'center', spacing: -2 });
   caption.addChild(iconPicture(icon, 42));
   caption.addChild(label('label', words, { width: width - 8, height: 32 }));
   return node;
@@ -189,10 +189,10 @@ function modal(): Node {
   ground.addChild(button('secondary', { ...wide, name: 'Exit', text: { key: 'fight_return' } }));
   ground.addComponent(Layout, {
     cross: 'center',
-    spacingY: 18,
+    spacing: 18,
     // The title hangs over the upper edge.
-    paddingTop: -title.height / 2,
-    paddingBottom: 44,
+    paddingStart: -title.height / 2,
+    paddingEnd: 44,
     fitNode: true,
   });
   return node;

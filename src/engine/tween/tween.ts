@@ -43,8 +43,8 @@ export class Tween<T extends object> {
   }
 
   /** As `to`, with goals counted from the values at the segment's beginning. */
-  by(seconds: number, change: TweenGoal<T>, options: TweenOptions = {}): this {
-    return this.#change(seconds, change, options, true);
+  by(seconds: number, change: TweenGoal<T>): this {
+    return this.#change(seconds, change, {}, true);
   }
 
   #change(seconds: number, goal: TweenGoal<T>, options: TweenOptions, relative: boolean): this {

@@ -1,4 +1,5 @@
 import { type Undo, undoAll } from '../../base/undo';
+import type { Point } from '../core/affine';
 import { Component } from '../core/component';
 import type { Node } from '../core/node';
 import type { NodeTouch } from '../input/touch';
@@ -17,18 +18,16 @@ declare module '../core/node' {
  */
 export class Button extends Component {
   transition: 'scale' | 'none' = 'scale';
-  /** Scale of the target while it is held down, relative to its own. */
+  /** Scale of the node while it is held down, relative to its own. */
   zoom = 0.94;
   /** Seconds of the way there and back. */
   duration = 0.1;
-  /** What the transition changes; the button's own node when none. */
-  target: Node | null = null;
   #interactable = true;
   /** A touch that began here is under way. */
   #touched = false;
   #down = false;
-  /** Scale of the target without the transition, from the touch until the way back has ended. */
-  #rest: { node: Node; x: number; y: number } | null = null;
+  /** Scale of the node without the transition, from the touch until the way back has ended. */
+  #rest: Point | null = null;
   #motion: Tween<Node> | null = null;
   #undos: Undo[] = [];
 
@@ -76,14 +75,15 @@ export class Button extends Component {
 
   #finish(): void {
     if (!this.#touched) return;
+    const { node } = this;
     const rest = this.#rest;
     // Whoever reads or changes the scale in answer to the click finds it as it is at rest.
     this.letGo();
-    this.node.emit('click', this.node);
-    if (!rest?.node.isValid || this.transition === 'none' || isTweened(rest.node)) return;
-    if (rest.node.scaleX !== rest.x || rest.node.scaleY !== rest.y) return;
+    node.emit('click', node);
+    if (!rest || !node.isValid || isTweened(node)) return;
+    if (node.scaleX !== rest.x || node.scaleY !== rest.y) return;
     this.#rest = rest;
-    rest.node.setScale(rest.x * this.zoom, rest.y * this.zoom);
+    node.setScale(rest.x * this.zoom, rest.y * this.zoom);
     this.#move(rest, 1);
   }
 
@@ -94,7 +94,7 @@ export class Button extends Component {
     this.#motion = null;
     const rest = this.#rest;
     this.#rest = null;
-    if (rest?.node.isValid) rest.node.setScale(rest.x, rest.y);
+    if (rest) this.node.setScale(rest.x, rest.y);
     if (!this.#down) return;
     this.#down = false;
     this.node.emit('pressed', false);
@@ -104,17 +104,15 @@ export class Button extends Component {
     if (this.#down === down) return;
     this.#down = down;
     this.node.emit('pressed', down);
-    const node = this.target ?? this.node;
-    if (!this.#rest) {
-      if (this.transition === 'none' || !node.isValid) return;
-      this.#rest = { node, x: node.scaleX, y: node.scaleY };
-    }
+    if (this.transition === 'none') return;
+    const { node } = this;
+    this.#rest ??= { x: node.scaleX, y: node.scaleY };
     this.#move(this.#rest, down ? this.zoom : 1);
   }
 
-  #move(rest: { node: Node; x: number; y: number }, factor: number): void {
+  #move(rest: Point, factor: number): void {
     this.#motion?.stop();
-    this.#motion = tween(rest.node)
+    this.#motion = tween(this.node)
       .to(this.duration, { scaleX: rest.x * factor, scaleY: rest.y * factor })
       .call(() => {
         this.#motion = null;

@@ -12,7 +12,6 @@ declare module '../core/node' {
 /** Plays animation clips on its node and the nodes below it. */
 export class ClipPlayer extends Component {
   defaultClip: AnimationClip | null = null;
-  speed = 1;
   #clip: AnimationClip | null = null;
   #tracks: { node: Node; track: ClipTrack }[] = [];
   #time = 0;
@@ -21,8 +20,9 @@ export class ClipPlayer extends Component {
     return this.#clip !== null;
   }
 
-  /** Starts from the beginning and shows the first moment at once. */
-  play(clip = this.defaultClip): void {
+  /** Starts the default clip from its beginning and shows the first moment at once. */
+  play(): void {
+    const clip = this.defaultClip;
     this.#clip = clip;
     this.#time = 0;
     this.#tracks = [];
@@ -42,7 +42,7 @@ export class ClipPlayer extends Component {
   override update(dt: number): void {
     const clip = this.#clip;
     if (!clip) return;
-    this.#time += dt * this.speed;
+    this.#time += dt;
     if (clip.loop && clip.duration > 0) {
       this.#show(this.#time % clip.duration);
     } else if (this.#time < clip.duration) {

@@ -174,9 +174,9 @@ describe('scroll view', () => {
 });
 
 describe('layout', () => {
-  it('places children in columns, rows and grids, and follows their changes', () => {
+  it('places children in columns and rows, and follows their changes', () => {
     const node = add(test.canvas, { width: 100, height: 10, anchorY: 1 });
-    const layout = node.addComponent(Layout, { spacingY: 5, paddingTop: 10, fitNode: true });
+    const layout = node.addComponent(Layout, { spacing: 5, paddingStart: 10, fitNode: true });
     const cells = [0, 1, 2].map((i) => add(node, { width: 40, height: 20 }, `c${i}`));
     test.frame();
     expect(cells.map((cell) => cell.y)).toEqual([-20, -45, -70]);
@@ -186,12 +186,18 @@ describe('layout', () => {
     expect(cells[2]!.y).toBe(-45);
 
     cells[1]!.active = true;
-    Object.assign(layout, { kind: 'grid', spacingX: 10 });
+    layout.assign({
+      kind: 'horizontal',
+      paddingStart: 0,
+      cross: 'center',
+      fitNode: false,
+      justify: 'center',
+    });
     layout.layoutNow();
     expect(cells.map((cell) => [cell.x, cell.y])).toEqual([
-      [-30, -20],
-      [20, -20],
-      [-30, -45],
+      [-45, -27.5],
+      [0, -27.5],
+      [45, -27.5],
     ]);
   });
 });

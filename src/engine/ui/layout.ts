@@ -1,25 +1,19 @@
 import { Component } from '../core/component';
 import type { Node } from '../core/node';
 
-export type LayoutKind = 'vertical' | 'horizontal' | 'grid';
-
-/** Sets the active children in a column, in a row, or in rows that wrap; inactive ones take no room. */
+/** Sets the active children in a column or in a row; inactive ones take no room. */
 export class Layout extends Component {
-  kind: LayoutKind = 'vertical';
+  kind: 'vertical' | 'horizontal' = 'vertical';
   /** Room between neighbours. */
-  spacingX = 0;
-  spacingY = 0;
-  paddingLeft = 0;
-  paddingRight = 0;
-  paddingTop = 0;
-  paddingBottom = 0;
+  spacing = 0;
+  /** Room before the first child and after the last one. */
+  paddingStart = 0;
+  paddingEnd = 0;
   /** Where a row or column stands that does not fill the node. */
-  justify: 'start' | 'center' | 'end' = 'start';
+  justify: 'start' | 'center' = 'start';
   /** Where children stand across a row or column; `keep` leaves that to them. */
-  cross: 'start' | 'center' | 'end' | 'keep' = 'keep';
-  /** Most children in one row of a grid; as many as fit when 0. */
-  columns = 0;
-  /** The node takes the length of what is in it: of the row, the column, or all rows. */
+  cross: 'center' | 'keep' = 'keep';
+  /** The node takes the length of what is in it. */
   fitNode = false;
   #seen: number[] = [];
   #busy = false;
@@ -59,88 +53,31 @@ export class Layout extends Component {
     const { width, height } = node;
     const children = node.children.filter((child) => child.active && child.isValid);
     for (const child of children) child.getComponent(Layout)?.layoutNow();
-    if (this.kind === 'grid') this.#grid(children);
-    else this.#line(children, this.kind === 'horizontal');
+    this.#place(children);
     this.#busy = false;
     // A layout around this one has to make room.
     if (node.width !== width || node.height !== height) node.parent?.getComponent(Layout)?.layoutNow();
   }
 
-  #line(children: readonly Node[], horizontal: boolean): void {
-    const { node } = this;
-    const spacing = horizontal ? this.spacingX : this.spacingY;
-    const first = horizontal ? this.paddingLeft : this.paddingTop;
-    const last = horizontal ? this.paddingRight : this.paddingBottom;
+  #place(children: readonly Node[]): void {
+    const { node, spacing, paddingStart, paddingEnd } = this;
+    const horizontal = this.kind === 'horizontal';
+    const side = horizontal ? 'width' : 'height';
     const lengthOf = horizontal ? widthOf : heightOf;
-    const content =
-      children.reduce((sum, child) => sum + lengthOf(child), 0) + Math.max(0, children.length - 1) * spacing;
-    if (this.fitNode) {
-      if (horizontal) node.width = first + content + last;
-      else node.height = first + content + last;
-    }
-    const room = (horizontal ? node.width : node.height) - first - last - content;
-    let at = first + room * SHARES[this.justify];
+    const gaps = Math.max(0, children.length - 1) * spacing;
+    const length = children.reduce((sum, child) => sum + lengthOf(child), paddingStart + gaps + paddingEnd);
+    if (this.fitNode) node[side] = length;
+    let at = paddingStart + (this.justify === 'center' ? (node[side] - length) / 2 : 0);
     for (const child of children) {
-      const length = lengthOf(child);
-      if (horizontal) {
-        putLeft(node, child, at);
-        this.#crossY(child, node.height - this.paddingTop - this.paddingBottom, this.paddingTop);
-      } else {
-        putTop(node, child, at);
-        this.#crossX(child, node.width - this.paddingLeft - this.paddingRight, this.paddingLeft);
-      }
-      at += length + spacing;
-    }
-  }
-
-  #grid(children: readonly Node[]): void {
-    const { node } = this;
-    const room = node.width - this.paddingLeft - this.paddingRight;
-    const rows: { cells: Node[]; width: number; height: number }[] = [];
-    for (const child of children) {
-      const width = widthOf(child);
-      let row = rows.at(-1);
-      const full = row && (this.columns ? row.cells.length >= this.columns : row.width + width > room + 0.01);
-      if (!row || full) {
-        row = { cells: [], width: 0, height: 0 };
-        rows.push(row);
-      }
-      row.cells.push(child);
-      row.width += width + this.spacingX;
-      row.height = Math.max(row.height, heightOf(child));
-    }
-    const widest = rows.reduce((most, row) => Math.max(most, row.width - this.spacingX), 0);
-    // All rows begin at the same place, the last one included.
-    const start = this.paddingLeft + (room - widest) * SHARES[this.justify];
-    const height =
-      rows.reduce((sum, row) => sum + row.height, 0) + Math.max(0, rows.length - 1) * this.spacingY;
-    if (this.fitNode) node.height = this.paddingTop + height + this.paddingBottom;
-    let top = this.paddingTop;
-    for (const row of rows) {
-      let left = start;
-      for (const cell of row.cells) {
-        putLeft(node, cell, left);
-        putTop(node, cell, top);
-        left += widthOf(cell) + this.spacingX;
-      }
-      top += row.height + this.spacingY;
-    }
-  }
-
-  #crossX(child: Node, room: number, start: number): void {
-    if (this.cross !== 'keep') {
-      putLeft(this.node, child, start + (room - widthOf(child)) * SHARES[this.cross]);
-    }
-  }
-
-  #crossY(child: Node, room: number, start: number): void {
-    if (this.cross !== 'keep') {
-      putTop(this.node, child, start + (room - heightOf(child)) * SHARES[this.cross]);
+      if (horizontal) putLeft(node, child, at);
+      else putTop(node, child, at);
+      at += lengthOf(child) + spacing;
+      if (this.cross === 'keep') continue;
+      if (horizontal) putTop(node, child, (node.height - heightOf(child)) / 2);
+      else putLeft(node, child, (node.width - widthOf(child)) / 2);
     }
   }
 }
-
-const SHARES = { start: 0, center: 0.5, end: 1 } as const;
 
 const widthOf = (node: Node) => node.width * Math.abs(node.scaleX);
 const heightOf = (node: Node) => node.height * Math.abs(node.scaleY);

@@ -25,7 +25,8 @@ const SPRING = 12;
 type Axis = 'x' | 'y';
 
 /**
- * Moves its content below a window. Offsets are design units: (0, 0) shows the content's upper left corner, x grows to
+ * Moves its content below a window. It goes on moving after the finger has left, and springs back when it was drawn
+ * beyond its ends. Offsets are design units: (0, 0) shows the content's upper left corner, x grows to
  * the right, y downwards.
  */
 export class ScrollView extends Component {
@@ -35,10 +36,6 @@ export class ScrollView extends Component {
   window: Node | null = null;
   horizontal = false;
   vertical = true;
-  /** Goes on moving after the finger has left. */
-  inertia = true;
-  /** May be drawn a little beyond its ends and springs back. */
-  elastic = true;
   readonly #offset: Point = { x: 0, y: 0 };
   readonly #speed: Point = { x: 0, y: 0 };
   readonly #moved: Point = { x: 0, y: 0 };
@@ -162,7 +159,6 @@ export class ScrollView extends Component {
     if (touch !== this.#touch) return;
     this.#touch = null;
     this.#dragging = false;
-    if (!this.inertia) this.stop();
   }
 
   #turn(turn: WheelTurn): void {
@@ -176,12 +172,11 @@ export class ScrollView extends Component {
     this.#moveTo(to.x, to.y);
   }
 
-  /** Beyond the ends the content follows the finger by half, or not at all. */
+  /** Beyond the ends the content follows the finger by half. */
   #pulled(axis: Axis, change: number): number {
     const most = this.maxOffset[axis];
     const next = this.#offset[axis] + change;
     if (next >= 0 && next <= most) return next;
-    if (!this.elastic) return clamp(next, 0, most);
     return this.#offset[axis] + change * 0.5;
   }
 
@@ -209,7 +204,6 @@ export class ScrollView extends Component {
         next[axis] = Math.abs(left) < 0.5 ? end : end + left;
       }
       next[axis] += this.#speed[axis] * dt;
-      if (!this.elastic) next[axis] = clamp(next[axis], 0, most[axis]);
       this.#speed[axis] *= GLIDE ** dt;
       if (Math.abs(this.#speed[axis]) < SLOWEST) this.#speed[axis] = 0;
     }

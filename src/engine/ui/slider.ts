@@ -15,7 +15,6 @@ declare module '../core/node' {
 export class Slider extends Component {
   /** A child of the slider's node. */
   handle: Node | null = null;
-  interactable = true;
   #progress = 0;
   #undos: Undo[] = [];
 
@@ -44,7 +43,7 @@ export class Slider extends Component {
 
   #follow(touch: NodeTouch): void {
     const { x, width } = this.node.localBox;
-    if (!this.interactable || width === 0) return;
+    if (width === 0) return;
     const progress = clamp((this.node.toLocal(touch.x, touch.y).x - x) / width, 0, 1);
     if (progress === this.#progress) return;
     this.progress = progress;

@@ -14,7 +14,7 @@ export default function buildSeletServerView(): Node {
   pin(ground, window, { centerX: 0, top: TOP });
   window.addComponent(ClipMask);
   const content = window.addChild(new Node('Content', { width: ROW.width }));
-  content.addComponent(Layout, { kind: 'vertical', spacingY: ROW.gap, fitNode: true });
+  content.addComponent(Layout, { kind: 'vertical', spacing: ROW.gap, fitNode: true });
   const scroll = window.addComponent(ScrollView, { content });
   root.addComponent(PopupLayout, { panel: ground, extentHeight: 940 });
   root.addComponent(SeletServerView, { type: ViewType.POPUP, panel: ground, scroll });

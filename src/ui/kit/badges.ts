@@ -44,8 +44,8 @@ export function levelBadge(words: Words, { name = 'Level', width = 70, height = 
 }
 
 /** The tick on a chosen cell. */
-export function checkBadge(name = 'Check'): Node {
-  return picture(piece('badge-check'), { name });
+export function checkBadge(): Node {
+  return picture(piece('badge-check'), { name: 'Check' });
 }
 
 export function lockPicture(open = false, name = 'Lock'): Node {

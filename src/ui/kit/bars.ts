@@ -5,7 +5,7 @@ import { put } from './layout';
 import { type PieceName, picture, piece } from './pictures';
 import { label } from './text';
 
-export type BarKind = 'health' | 'shield' | 'experience' | 'progress' | 'task' | 'cooldown';
+export type BarKind = 'health' | 'experience' | 'progress' | 'task';
 
 export interface BarOptions {
   name?: string;
@@ -52,8 +52,8 @@ export function bar(kind: BarKind, options: BarOptions): Node {
 }
 
 /** The broad bar of the loading screen, with the lantern that rides on its end. */
-export function loadingBar(width: number, progress = 0, name = 'LoadingBar'): Node {
-  const node = picture(piece('bar-track-large'), { name, width, height: 44 });
+export function loadingBar(width: number): Node {
+  const node = picture(piece('bar-track-large'), { name: 'LoadingBar', width, height: 44 });
   const fill = fillNode('bar-fill-progress', 20);
   put(node, fill, 12, 12);
   const lantern = picture(piece('marker-lantern'), { name: 'Lantern', y: 14 });
@@ -62,7 +62,7 @@ export function loadingBar(width: number, progress = 0, name = 'LoadingBar'): No
     lantern.x = fill.x + fill.width;
   };
   fill.on('size-changed', follow);
-  node.addComponent(ProgressBar, { bar: fill.getComponent(Sprite), totalLength: width - 24, progress });
+  node.addComponent(ProgressBar, { bar: fill.getComponent(Sprite), totalLength: width - 24 });
   follow();
   return node;
 }

@@ -174,7 +174,7 @@ interface RowOptions {
   height: number;
   y?: number;
   gap?: number;
-  justify?: 'start' | 'center' | 'end';
+  justify?: 'start' | 'center';
 }
 
 /** A row of texts and icons that stays together when one of them changes its size. */
@@ -187,7 +187,7 @@ export function row({
   justify = 'center',
 }: RowOptions): Node {
   const node = new Node(name, { width, height, y });
-  node.addComponent(Layout, { kind: 'horizontal', spacingX: gap, justify, cross: 'center' });
+  node.addComponent(Layout, { kind: 'horizontal', spacing: gap, justify, cross: 'center' });
   return node;
 }
 
@@ -216,8 +216,8 @@ export function plainButton(
 }
 
 /** The cross in the corner of a window. */
-export function closeButton(onClick?: () => void, name = 'Close'): Node {
-  const node = picture(piece('button-close'), { name });
+export function closeButton(onClick?: () => void): Node {
+  const node = picture(piece('button-close'), { name: 'Close' });
   node.addComponent(QBButton, { transition: 'none' });
   const face = { up: piece('button-close'), down: piece('button-close-pressed') };
   node.addComponent(ButtonDress, { face });

@@ -1,7 +1,6 @@
-import { Component, Node } from '../../engine';
-import { EditBox, ProgressBar, Slider, Sprite } from '../../engine/ui';
+import { Node } from '../../engine';
+import { EditBox, ProgressBar, Slider } from '../../engine/ui';
 import { LocalizedLabel } from '../widgets/localizedLabel';
-import { QBButton } from '../widgets/qbButton';
 import { bar } from './bars';
 import { put } from './layout';
 import { picture, piece } from './pictures';
@@ -9,7 +8,7 @@ import { textLook, type Words } from './text';
 import { colors, textStyles } from './theme';
 
 /** A slider whose bar is filled up to the handle. */
-export class FilledSlider extends Slider {
+class FilledSlider extends Slider {
   bar: ProgressBar | null = null;
 
   override get progress(): number {
@@ -25,14 +24,12 @@ export interface SliderOptions {
   name?: string;
   width: number;
   progress?: number;
-  /** What the player chose, 0 to 1. */
-  onSlide?: (progress: number) => void;
 }
 
 const KNOB = 68;
 
 /** The component, for bindings, is `node.getComponentInChildren(Slider)`. */
-export function slider({ name = 'Slider', width, progress = 0, onSlide }: SliderOptions): Node {
+export function slider({ name = 'Slider', width, progress = 0 }: SliderOptions): Node {
   const node = new Node(name, { width, height: 78 });
   const track = node.addChild(bar('progress', { name: 'Track', width, height: 34 }));
   // The knob stays on the track at both ends.
@@ -42,35 +39,6 @@ export function slider({ name = 'Slider', width, progress = 0, onSlide }: Slider
   // The ends of the track belong to the slider as well.
   node.on('touch-start', (touch) => range.emit('touch-start', touch));
   node.on('touch-move', (touch) => range.emit('touch-move', touch));
-  if (onSlide) range.on('slide', onSlide);
-  return node;
-}
-
-/** A switch that the player turns on and off. */
-export class Toggle extends Component {
-  onChange: ((on: boolean) => void) | null = null;
-  #on = false;
-
-  get on(): boolean {
-    return this.#on;
-  }
-  set on(value: boolean) {
-    this.#on = value;
-    const sprite = this.node.getComponent(Sprite);
-    if (sprite) sprite.frame = piece(value ? 'toggle-on' : 'toggle-off');
-  }
-
-  flip(): void {
-    this.on = !this.#on;
-    this.onChange?.(this.#on);
-  }
-}
-
-export function toggle(on: boolean, onChange?: (on: boolean) => void, name = 'Toggle'): Node {
-  const node = picture(piece('toggle-off'), { name });
-  const component = node.addComponent(Toggle, { on, onChange: onChange ?? null });
-  node.addComponent(QBButton);
-  node.on('click', () => component.flip());
   return node;
 }
 
@@ -85,7 +53,6 @@ export interface InputOptions {
   align?: 'left' | 'center';
   /** Room at the right end for a button that lies on the box. */
   endRoom?: number;
-  onChange?: (text: string) => void;
 }
 
 /** A box to write in. What is written is `text` of the `EditBox` on its child "Text". */
@@ -102,6 +69,5 @@ export function input(options: InputOptions): Node {
     placeholder: typeof hint === 'string' ? hint : '',
   });
   if (typeof hint !== 'string') field.addComponent(LocalizedLabel, { ...hint, placeholder: true });
-  if (options.onChange) field.on('text-changed', options.onChange);
   return node;
 }

@@ -1,4 +1,4 @@
-import { Component, Node } from '../../engine';
+import { Component, type Node } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import { Label, Sprite } from '../../engine/ui';
 import { checkBadge, newBadge, tag } from './badges';
@@ -159,15 +159,4 @@ function selectedMark(size: number): Node {
   const node = picture(piece('item-selected'), { width: size, height: size });
   put(node, checkBadge(), size - 33, -7);
   return node;
-}
-
-/** A cell of the given size, 104 in slots and 100 in bags. Change it with `showItem`. */
-export function itemFrame(size = 104, look: ItemLook = { quality: 'empty' }, name = 'Item'): Node {
-  const node = new Node(name, { width: size, height: size });
-  node.addComponent(ItemFrame).show(look);
-  return node;
-}
-
-export function showItem(node: Node, look: ItemLook): void {
-  node.getComponent(ItemFrame)!.show(look);
 }

@@ -26,14 +26,12 @@ export interface WindowOptions {
   width: number;
   height: number;
   title?: Words;
-  titleColor?: string;
-  /** Broad title of a result window. */
-  large?: boolean;
   /** With it there is a close button. */
   onClose?: () => void;
 }
 
 interface TitleOptions {
+  /** For results. */
   large?: boolean;
   color?: string;
   width?: number;
@@ -48,7 +46,7 @@ export function windowPanel({ name = 'Panel', width, height, title, ...options }
   // Touches between the controls must not reach the mask, which would close the window.
   ground.blocksTouches = true;
   if (title !== undefined) {
-    const bar = titleBar(title, { large: options.large, color: options.titleColor });
+    const bar = titleBar(title);
     pin(ground, bar, { centerX: 0, top: -bar.height / 2 });
   }
   if (options.onClose) pin(ground, closeButton(options.onClose), { right: 0, top: -22 });

@@ -55,9 +55,7 @@ export function pill(shown: IconName | SpriteFrame, options: PillOptions): Node 
   return node;
 }
 
-/** The soft end of a scrolling list; `bottom` says at which end it lies. */
-export function listFade(width: number, bottom = true): Node {
-  const node = picture(piece('fade'), { name: 'Fade', width });
-  if (!bottom) node.scaleY = -1;
-  return node;
+/** The soft lower end of a scrolling list. */
+export function listFade(width: number): Node {
+  return picture(piece('fade'), { name: 'Fade', width });
 }

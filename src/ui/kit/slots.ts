@@ -2,7 +2,6 @@ import { Node } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import { Label, Sprite } from '../../engine/ui';
 import { QBButton } from '../widgets/qbButton';
-import { levelBadge } from './badges';
 import { put } from './layout';
 import { type IconName, icon, picture, piece } from './pictures';
 import { label, type Words } from './text';
@@ -13,14 +12,13 @@ export interface SlotOptions {
   /** Below the slot. */
   text?: Words;
   size?: number;
-  onClick?: () => void;
 }
 
 const frameOf = (shown: IconName | SpriteFrame) => (typeof shown === 'string' ? icon(shown) : shown);
 
 /**
- * A round slot for a skill in battle. `setCooldown` darkens it, `setSlotBadge` writes on its upper edge, and the
- * sprite of its child "Icon" can be changed at any time.
+ * A round slot for a skill in battle. `setCooldown` darkens it, and the sprite of its child "Icon" can be
+ * changed at any time.
  */
 export function skillSlot({ name = 'Slot', text, size = 114, ...options }: SlotOptions = {}): Node {
   const node = new Node(name, { width: size, height: size });
@@ -35,7 +33,7 @@ export function skillSlot({ name = 'Slot', text, size = 114, ...options }: SlotO
   if (text !== undefined) {
     put(node, label('label', text, { name: 'Name', width: size + 4, height: 30 }), -2, size - 21);
   }
-  makeClickable(node, options.onClick);
+  node.addComponent(QBButton);
   return node;
 }
 
@@ -55,7 +53,7 @@ export function arcaneSlot({ name = 'Arcane', size = 78, ...options }: Omit<Slot
     size - 45,
     size - 24,
   );
-  makeClickable(node, options.onClick);
+  node.addComponent(QBButton);
   return node;
 }
 
@@ -75,11 +73,6 @@ function addCooldown(node: Node, style: 'cooldown' | 'number', size: number): vo
   node.addChild(seconds);
 }
 
-function makeClickable(node: Node, onClick?: () => void): void {
-  node.addComponent(QBButton);
-  if (onClick) node.on('click', onClick);
-}
-
 /** `left` is the share of the cooldown that is still to come; 0 uncovers the slot. */
 export function setCooldown(slot: Node, left: number, text = ''): void {
   const shade = slot.child('Shade')!;
@@ -89,16 +82,4 @@ export function setCooldown(slot: Node, left: number, text = ''): void {
   const sprite = shade.getComponent(Sprite)!;
   sprite.fillRange = sprite.fillDirection === 'radial' ? -left : left;
   seconds.getComponent(Label)!.text = text;
-}
-
-/** A short word on the upper edge of a slot, such as the number of waiting casts; an empty one takes it away. */
-export function setSlotBadge(slot: Node, text: string): void {
-  let badge = slot.child('Badge');
-  if (!badge && text) {
-    badge = slot.addChild(levelBadge('', { name: 'Badge', width: 66, height: 38, size: 21 }));
-    badge.y = slot.height / 2 - 8;
-  }
-  if (!badge) return;
-  badge.active = text !== '';
-  badge.getComponentInChildren(Label)!.text = text;
 }

@@ -54,7 +54,7 @@ export interface TabsOptions<Name extends string> {
   onSelect: (name: Name) => void;
 }
 
-export const TAB_BAR_HEIGHT = 92;
+const TAB_BAR_HEIGHT = 92;
 
 /** Tabs on a line. Each is a child with the name of its tab. */
 export function tabs<Name extends string>(options: TabsOptions<Name>): Node {

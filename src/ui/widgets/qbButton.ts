@@ -28,7 +28,7 @@ export class QBButton extends Button {
   static setAvailable(button: Button, available: boolean): void {
     availability.set(button, available);
     button.interactable = true;
-    const sprite = (button.target ?? button.node).getComponent(Sprite);
+    const sprite = button.node.getComponent(Sprite);
     if (sprite) sprite.grey = !available;
     button.node.emit('available', available);
   }
