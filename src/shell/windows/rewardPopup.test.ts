@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { settle } from '../../base/settle';
+import { beginApplicationScope, Context } from '../../core/serviceContainer';
+import { TableReaderBase, TableReaderService } from '../../core/tableReader';
 import { text } from '../../core/text/text';
+import resources from '../../data/base_resource.json';
 import type { ViewService } from '../../ui/views/viewService';
 import { type RewardPopupParams, RewardPopupPresenter, rewardCountText } from './rewardPopup';
 import { RewardPopupViewModel } from './rewardPopupViewModel';
@@ -31,6 +34,22 @@ test('what was won stays, what can be won goes by itself', () => {
     autoCloseSeconds: 4,
   });
   expect(shown({ mode: 'obtained', items: [], hint: '' }).hint).toBe('');
+});
+
+test('shows things in the frame of their quality, whoever names them', async () => {
+  class Tables extends TableReaderBase {
+    override async read(_bundle: string, path: string) {
+      return path === '/base_resource' ? resources : {};
+    }
+  }
+  const options = { TableReaderClass: Tables, bundleName: '', pathPrefix: '' };
+  beginApplicationScope().register(new TableReaderService(options));
+  const viewModel = new RewardPopupViewModel();
+  const diamonds = { baseId: 102, name: '钻石', count: '30', quality: 0 };
+  viewModel.initialize({ mode: 'preview', items: [diamonds], close: async () => true });
+  await settle();
+  expect(viewModel.state.value.items).toMatchObject([{ quality: 4, icon: 'icon/res/icon_zuanshi' }]);
+  Context.beginSceneScope();
 });
 
 test('the newest popup wins, and only its end is told', async () => {

@@ -10,6 +10,7 @@ export interface RewardPopupItem {
   readonly count: string;
   /** Least and most, in the place of the count. */
   readonly countRange?: readonly [min: number | string, max: number | string];
+  /** 0 when only the tables say it. */
   readonly quality: number;
   readonly level?: number;
   /** Looked up when there is none. */

@@ -1,7 +1,9 @@
+import { Generation } from '../../base/generation';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import { type RewardPopupItem, type RewardPopupParams, readRewardIcon } from './rewardPopup';
+import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import type { RewardPopupItem, RewardPopupParams } from './rewardPopup';
 
 type Shown = Omit<RewardPopupParams, 'close'>;
 
@@ -19,26 +21,30 @@ export interface RewardPopupState {
 /** A look at what can be won goes away by itself. */
 const PREVIEW_SECONDS = 4;
 
+const isComplete = ({ icon, quality }: RewardPopupItem) => !!icon && quality > 0;
+
+async function completed(item: RewardPopupItem): Promise<RewardPopupItem> {
+  if (isComplete(item)) return item;
+  const known = await readItemPresentation(item.baseId).catch(() => null);
+  return { ...item, icon: item.icon || known?.icon, quality: item.quality || known?.quality || 1 };
+}
+
 export class RewardPopupModel extends ModelBase {
   readonly state = new Observable<Shown>({ mode: 'obtained', items: [] });
-  private version = 0;
+  private readonly openings = new Generation();
 
-  /** Shows the items at once and again when their icons are known. */
+  /** Shows the items at once and again when all that the tables say of them is known. */
   async initialize({ close, ...shown }: RewardPopupParams): Promise<void> {
-    const version = ++this.version;
-    const items = shown.items.map((item) => ({ ...item }));
-    this.state.value = { ...shown, items };
-    if (items.every(({ icon }) => icon)) return;
-    const icons = await Promise.all(
-      items.map(({ icon, baseId }) => icon || readRewardIcon(baseId).catch(() => '')),
-    );
-    if (version !== this.version) return;
-    this.state.value = { ...shown, items: items.map((item, i) => ({ ...item, icon: icons[i] })) };
+    const isNewest = this.openings.next();
+    this.state.value = shown;
+    if (shown.items.every(isComplete)) return;
+    const items = await Promise.all(shown.items.map(completed));
+    if (isNewest()) this.state.value = { ...shown, items };
   }
 
   override dispose(): void {
     super.dispose();
-    this.version++;
+    this.openings.next();
   }
 }
 
