@@ -1,12 +1,19 @@
+import { numberToLong } from '../../core/longValue';
 import type { TableReaderService } from '../../core/tableReader';
+import { type Goods, goodsOf } from '../../core/tableRows';
 import {
   type EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
 } from '../../equipment/items/appearanceResolver';
+import type { t_reward } from '../../net/schema/common';
 import type { EquipmentTableRows } from '../admission/buildSources';
 import type { CombatTableRows } from '../admission/stageAdmission';
 
 export type Tables = Pick<TableReaderService, 'read'>;
+
+/** What a table's list gives, as the server would grant it. */
+export const rewardsOf = (list: readonly Goods[]): t_reward[] =>
+  goodsOf(list).map(({ id, num }) => ({ base_id: id, num: numberToLong(num) }));
 
 /** What a battle needs beside its admission and its monsters. */
 export interface HeroTables {

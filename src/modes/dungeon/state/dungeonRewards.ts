@@ -1,11 +1,12 @@
 import { isNonNegativeInteger } from '../../../base/checks';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { ResourceId } from '../../../core/config/constants';
-import { longToDecimalString } from '../../../core/longValue';
-import { type Goods, goodsOf } from '../../../core/tableRows';
+import { longToDecimalString, numberToLong } from '../../../core/longValue';
+import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import { itemIconPath } from '../../../equipment/items/itemPresentation';
 import type { t_reward } from '../../../net/schema/common';
+import { rewardsOf } from '../../entry/battleTables';
 import { type DungeonReward, type DungeonRow, DungeonType } from './dungeonContracts';
 
 export interface GoodsInfo {
@@ -39,10 +40,7 @@ export class DungeonRewards {
 
   /** Of a table's list. */
   preview(list: readonly Goods[]): RewardItem[] {
-    return goodsOf(list).map(({ id, num }) => ({
-      ...this.format([{ base_id: id }])[0]!,
-      count: String(num),
-    }));
+    return this.format(rewardsOf(list));
   }
 
   /** Gold varies around its middle, mostly within three times its spread. */
@@ -54,7 +52,7 @@ export class DungeonRewards {
     const most = base + 3 * spread;
     if (![base, spread, floor, most].every(isNonNegativeInteger) || least > most)
       throw new Error(text('stage_config_mismatch'));
-    const gold = this.format([{ base_id: ResourceId.Gold }])[0]!;
-    return [{ ...gold, count: String(base), countRange: [String(least), String(most)] }, ...rewards];
+    const [gold] = this.format([{ base_id: ResourceId.Gold, num: numberToLong(base) }]);
+    return [{ ...gold!, countRange: [String(least), String(most)] }, ...rewards];
   }
 }

@@ -4,7 +4,6 @@ import type { Undo } from '../../../base/undo';
 import { CombatAttributeId } from '../../../battle/sim/attributes';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { longToDecimalString } from '../../../core/longValue';
-import { goodsOf } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import { BagCapacityError } from '../../../equipment/items/bagCapacity';
 import type { s2c_main_stage_info, s2c_main_stage_update } from '../../../net/schema/battle';
@@ -16,7 +15,7 @@ import {
   type StageAccount,
   type StageAdmission,
 } from '../../admission/stageAdmission';
-import type { Tables } from '../../entry/battleTables';
+import { rewardsOf, type Tables } from '../../entry/battleTables';
 import { ModeClient } from '../../entry/modeClient';
 import type { StageBattleEntry } from '../../entry/stageBattleEntry';
 import type { StageGateway } from '../../entry/stageGateway';
@@ -126,14 +125,7 @@ export class MainStageClient extends ModeClient<
 
   previewRewards(stageId: number, tier: number): RewardItem[] {
     const stage = this.stage(stageId);
-    if (!stage || !isChestTier(tier)) return [];
-    return goodsOf(stage[CHEST_REWARDS[tier]]).map(({ id, num }) => ({
-      baseId: id,
-      name: this.nameOf(id),
-      count: String(num),
-      quality: 0,
-      level: 0,
-    }));
+    return stage && isChestTier(tier) ? this.formatRewards(rewardsOf(stage[CHEST_REWARDS[tier]])) : [];
   }
 
   chestStatus(stageId: number, tier: number): ChestStatus {
