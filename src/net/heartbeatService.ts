@@ -1,7 +1,7 @@
 import type { Undo } from '../base/undo';
 import { DateUtil } from '../core/dateUtil';
 import { EventTrigger, GameEvent } from '../core/events';
-import { LoggerService } from '../core/logger';
+import { createApplicationLogger } from '../core/logger';
 import { longToNumber } from '../core/longValue';
 import { Owner } from '../core/owner';
 import { Context } from '../core/serviceContainer';
@@ -11,6 +11,8 @@ import { c2s_proto_id } from './protocolTable';
 import type { s2c_heartbeat } from './schema/login';
 import { type Timers, wallTimers } from './timers';
 import { ReconnectTrigger, WebSocketService } from './webSocketService';
+
+const logger = createApplicationLogger('HeartbeatService');
 
 export const INTERVAL_MS = 5000;
 export const TIMEOUT_MS = 60 * INTERVAL_MS;
@@ -96,8 +98,7 @@ export class HeartbeatService extends Owner {
     if (!connection || connection.isRecovering) return;
     this.stop();
     // Before a game has started there is no connection to lose.
-    if (connection.notifyConnectionLost(trigger, reason))
-      Context.getService(LoggerService)?.warn('HeartbeatService', warning);
+    if (connection.notifyConnectionLost(trigger, reason)) logger.warn(warning);
   }
 
   /** Hosts suspend timers and sockets in the background, so silence proves nothing then. */

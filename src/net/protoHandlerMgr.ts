@@ -1,6 +1,8 @@
 import { ErrorService } from '../core/errorCapture';
-import { LoggerService } from '../core/logger';
+import { createApplicationLogger } from '../core/logger';
 import { Context } from '../core/serviceContainer';
+
+const logger = createApplicationLogger('ProtoHandlerMgr');
 
 export interface ProtoHandler {
   /** The messages it takes; a request and its reply share one id. Read once, at registration. */
@@ -16,10 +18,7 @@ export class ProtoHandlerMgr {
 
   static register(handler: ProtoHandler): void {
     for (const id of handler.getProtoIds()) {
-      if (ProtoHandlerMgr.handlers.has(id)) {
-        const warning = `协议号 ${id} 被重复注册，将覆盖旧处理器`;
-        Context.getService(LoggerService)?.warn('ProtoHandlerMgr', warning);
-      }
+      if (ProtoHandlerMgr.handlers.has(id)) logger.warn(`协议号 ${id} 被重复注册，将覆盖旧处理器`);
       ProtoHandlerMgr.handlers.set(id, handler);
     }
   }
@@ -31,7 +30,7 @@ export class ProtoHandlerMgr {
     try {
       settled = handler?.onMessage(id, body, errorCode, errorMessage) === true;
     } catch (error) {
-      Context.getService(LoggerService)?.error('ProtoHandlerMgr', `处理协议 ${id} 失败`, error);
+      logger.error(`处理协议 ${id} 失败`, error);
     }
     if (errorCode > 0 && !settled) {
       Context.getService(ErrorService)?.handleServerError(id, errorCode, errorMessage);

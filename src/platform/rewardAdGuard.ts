@@ -1,12 +1,12 @@
 import { isFilledText } from '../base/checks';
 import { Generation } from '../base/generation';
-import { LoggerService } from '../core/logger';
+import { createApplicationLogger } from '../core/logger';
 import { Context } from '../core/serviceContainer';
 import { RuntimeSession } from '../core/sessionEpoch';
 import { text } from '../core/text/text';
 import { SdkService } from './sdkService';
 
-const TAG = 'SdkRewardAdGuard';
+const logger = createApplicationLogger('SdkRewardAdGuard');
 
 /**
  * The one way to a rewarded advertisement: one at a time in the whole game, across relogins. Whoever asks learns
@@ -35,7 +35,7 @@ export class SdkRewardAdGuard {
       return rewarded === true || refuse(errMsg || text('sdk_ad_watch_full'));
     } catch (error) {
       if (!isWanted()) return false;
-      Context.getService(LoggerService)?.warn(TAG, '播放激励广告失败:', error);
+      logger.warn('播放激励广告失败:', error);
       return refuse(reasonOf(error));
     } finally {
       if (isLatest()) SdkRewardAdGuard._isShowing = false;

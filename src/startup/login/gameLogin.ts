@@ -1,5 +1,5 @@
 import { EventTrigger, GameEvent } from '../../core/events';
-import { LoggerService } from '../../core/logger';
+import { createApplicationLogger } from '../../core/logger';
 import { type Long, longToDecimalString } from '../../core/longValue';
 import { Context } from '../../core/serviceContainer';
 import type { TextKey } from '../../core/text/builtInTexts';
@@ -33,6 +33,7 @@ interface Answer<B> {
   readonly message: string;
 }
 
+const logger = createApplicationLogger('LoginProtoHandler');
 const nothingDone = () => ({ accepted: false, listed: false, startRequested: false, ready: false });
 const connection = () => Context.getService(WebSocketService);
 const heartbeat = () => Context.getService(HeartbeatService);
@@ -155,7 +156,7 @@ export class LoginProtoHandler implements ProtoHandler {
       await shell?.closeScreen('SeletServerView');
       await shell?.closeScreen('LoginView');
     } catch (error) {
-      warn('打开主界面失败:', error);
+      logger.warn('打开主界面失败:', error);
       // A screen of an earlier session must not end the one that runs now.
       if (this.done === attempt) this.fail(text('login_main_load_failed'));
       return;
@@ -164,9 +165,9 @@ export class LoginProtoHandler implements ProtoHandler {
     const failed = '抖音 MainUI 就绪上报失败';
     try {
       const report = await shell.reportFeedSceneReady(MAIN_SCENE);
-      if (!report.success) warn(failed, report.errMsg || report.raw);
+      if (!report.success) logger.warn(failed, report.errMsg || report.raw);
     } catch (error) {
-      warn(failed, error);
+      logger.warn(failed, error);
     }
   }
 
@@ -223,8 +224,4 @@ export class LoginProtoHandler implements ProtoHandler {
 function reasonOf({ body, code, message }: Answer<object>, key: TextKey): string {
   const { ret = 0 } = body as { ret?: number };
   return message.trim() || text(key, { code: code || ret });
-}
-
-function warn(message: string, detail: unknown): void {
-  Context.getService(LoggerService)?.warn('LoginProtoHandler', message, detail);
 }

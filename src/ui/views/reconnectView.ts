@@ -1,7 +1,6 @@
 import { undoAll } from '../../base/undo';
 import { EventTrigger, GameEvent, type ReconnectSnapshot } from '../../core/events';
-import { LoggerService } from '../../core/logger';
-import { Context } from '../../core/serviceContainer';
+import { createApplicationLogger } from '../../core/logger';
 import { text } from '../../core/text/text';
 import { type Canvas, isValid, Node, type Tween, tween, type Undo } from '../../engine';
 import { Prefab } from '../../engine/assets';
@@ -9,6 +8,8 @@ import { Graphics, Label } from '../../engine/ui';
 import { colors } from '../kit/theme';
 import { ColorField } from '../widgets/colorField';
 import { loadResource } from '../widgets/resUtil';
+
+const logger = createApplicationLogger('ReConnectView');
 
 /** Places of the status in the finished layout. */
 const RECOVERING_Y = -89;
@@ -118,8 +119,7 @@ export class ReConnectViewUI {
     } catch (error) {
       instance?.destroy();
       if (this._disposed) return;
-      const message = '加载重连预制体失败，保留基础提示:';
-      Context.getService(LoggerService)?.warn('ReConnectView', message, error);
+      logger.warn('加载重连预制体失败，保留基础提示:', error);
     } finally {
       this.resolveReady();
     }

@@ -1,11 +1,12 @@
-import { LoggerService } from '../../core/logger';
+import { createApplicationLogger } from '../../core/logger';
 import { NumberUnitConverter } from '../../core/numberUnits';
-import { Context } from '../../core/serviceContainer';
 import { isValid, type Node } from '../../engine';
 import { Prefab } from '../../engine/assets';
 import { Sprite, TextDrawing } from '../../engine/ui';
 import { ItemCellPort, type ReadItemPresentation } from './itemCellPort';
 import { loadBundleRes } from './resUtil';
+
+const logger = createApplicationLogger('UICommonService');
 
 export interface IconOptions {
   /** In the place of the item's own quality. */
@@ -92,9 +93,7 @@ export class UICommonService {
       }
       return take(cell, node);
     } catch (error) {
-      if (isValid(node)) {
-        Context.getService(LoggerService)?.warn('UICommonService', '加载 commonItem 失败:', error);
-      }
+      if (isValid(node)) logger.warn('加载 commonItem 失败:', error);
       return null;
     }
   }
