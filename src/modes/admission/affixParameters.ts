@@ -22,20 +22,21 @@ const isKnownType = (value: number) => {
   }
 };
 
-const isArcane = ({ config }: AffixReferences, id: number) => {
-  const skill = config.skills[id];
-  return skill && skill.nodeType === BattleNodeType.Arcane;
-};
+const nodeTypeOf = ({ config }: AffixReferences, id: number) => config.skills[id]?.nodeType;
 
 /** Ratios are basis points, seconds whole ones, distances world units. */
 const AFFIX_PARAMETERS = {
   skill: {
     least: 1,
-    fault: (id, references) => (isArcane(references, id) === false ? undefined : `未知普通技能 ${id}`),
+    fault: (id, references) => {
+      const type = nodeTypeOf(references, id);
+      return type && type !== BattleNodeType.Arcane ? undefined : `未知普通技能 ${id}`;
+    },
   },
   arcane: {
     least: 1,
-    fault: (id, references) => (isArcane(references, id) ? undefined : `未知奥术 ${id}`),
+    fault: (id, references) =>
+      nodeTypeOf(references, id) === BattleNodeType.Arcane ? undefined : `未知奥术 ${id}`,
   },
   buff: { least: 1, fault: (id, { config }) => (config.buffs[id] ? undefined : `未知 Buff ${id}`) },
   buffType: { least: 1, fault: (type) => (isKnownType(type) ? undefined : '未知 Buff 子类型') },

@@ -166,6 +166,10 @@ export interface MonsterRow {
   readonly atk_effect: number;
 }
 
+/** Part of a path, out of which it must not lead. */
+export const isModelName = (model: string): boolean => /^[A-Za-z0-9_-]+$/.test(model);
+export const monsterSkeletonKey = (model: string): string => `spine/enemy/${model}/skeleton`;
+
 /** A row of "base_monster_attack". */
 export interface MonsterAttackRow {
   readonly id: number;

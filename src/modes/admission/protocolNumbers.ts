@@ -4,6 +4,9 @@ import { type Long, longToDecimalString } from '../../core/longValue';
 /** A 64-bit number as it may come: from a message, from a table or as text. */
 export type ProtocolNumber = Long | string | number;
 
+/** Settlements carry health as a 32-bit number. */
+export const HIGHEST_HEALTH = 2147483647;
+
 /** The canonical text of a positive 64-bit id; nothing for anything else. */
 export function positiveIdText(value: ProtocolNumber | null | undefined): string | undefined {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) return undefined;

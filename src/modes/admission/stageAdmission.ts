@@ -16,12 +16,20 @@ import { text } from '../../core/text/text';
 import { rankOf } from './affixDefinition';
 import {
   type EquipmentTableRows,
+  isModelName,
   type MonsterAttackRow,
   type MonsterRow,
   monsterBattleBuild,
+  monsterSkeletonKey,
 } from './buildSources';
 import { type AdmittedLoadout, type CombatTableRows, prepareMainStageCombat } from './combatPreparation';
-import { exactNumber, type ProtocolNumber, positiveIdText, protocolPositiveId } from './protocolNumbers';
+import {
+  exactNumber,
+  HIGHEST_HEALTH,
+  type ProtocolNumber,
+  positiveIdText,
+  protocolPositiveId,
+} from './protocolNumbers';
 
 export * from './combatPreparation';
 export { type ProtocolNumber, protocolPositiveId } from './protocolNumbers';
@@ -88,8 +96,6 @@ const STAGE = {
 };
 const LANE_Y = 560;
 const HERO = { prefabKey: 'spine/role/juese001/skeleton', spawnX: 2400 };
-/** Settlements report health as a 32-bit number. */
-const HIGHEST_HEALTH = 2147483647;
 const DAY_SECONDS = 86400;
 
 // The server's codes count from 1.
@@ -198,7 +204,7 @@ class WavePlan {
     this.ids.add(externalId);
     const baseId = requireInteger(monster.base_id, 'monster base ID', 1);
     const row = this.monsters.get(baseId);
-    if (!row || !/^[A-Za-z0-9_-]+$/.test(row.model)) throw new Error(`Missing monster model ${baseId}`);
+    if (!row || !isModelName(row.model)) throw new Error(`Missing monster model ${baseId}`);
     const targetRank = rankOf(requireInteger(monster.type, 'monster rank', 1));
     const entryKind = ENTRIES[requireInteger(monster.enter_type, 'monster entry', 1)];
     if (!targetRank || !entryKind)
@@ -216,7 +222,7 @@ class WavePlan {
     return {
       externalId,
       displayName: row.name,
-      prefabKey: `spine/enemy/${row.model}/skeleton`,
+      prefabKey: monsterSkeletonKey(row.model),
       modelSize: requireInteger(row.model_size, `monster ${baseId} model_size`, 1),
       level: requireInteger(monster.lv, 'monster level', 1),
       attributes,

@@ -5,6 +5,7 @@ import { createApplicationLogger } from '../../core/logger';
 import { isValid, type Node } from '../../engine';
 import { assets } from '../../engine/assets';
 import { type Skeleton, SkeletonData } from '../../engine/spine';
+import { monsterSkeletonKey } from '../admission/buildSources';
 import type { BossPreview } from './state/mainStageState';
 
 /** Room for the figure, whatever its file's measures are. */
@@ -33,7 +34,7 @@ export class FightBossPreview {
     if (!isValid(owner) || !isValid(skeleton)) return;
     this.paused = paused;
     skeleton.paused = paused;
-    const path = preview ? `spine/enemy/${preview.model}/skeleton` : '';
+    const path = preview ? monsterSkeletonKey(preview.model) : '';
     if (path === this.path) return;
     this.path = path;
     const isNewest = this.loads.next();

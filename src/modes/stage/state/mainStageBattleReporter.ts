@@ -1,11 +1,8 @@
 import type { BattleSettlementReport } from '../../../battle/sim/application';
 import { decimalStringToLong, type Long } from '../../../core/longValue';
-import { protocolPositiveId } from '../../admission/protocolNumbers';
+import { HIGHEST_HEALTH, protocolPositiveId } from '../../admission/protocolNumbers';
 import { AdmittedBattleReporter, BattleOutcome, type FormatRewards } from '../../entry/battleReporter';
 import type { StageGateway } from '../../entry/stageGateway';
-
-/** Settlements carry health as a 32-bit number. */
-const HIGHEST_HEALTH = 2147483647;
 
 export class MainStageBattleReporter extends AdmittedBattleReporter<'main_stage'> {
   protected readonly tag = 'MainStageBattleReporter';

@@ -8,7 +8,7 @@ import { text } from '../../../core/text/text';
 import { BagCapacityError } from '../../../equipment/items/bagCapacity';
 import type { s2c_main_stage_info, s2c_main_stage_update } from '../../../net/schema/battle';
 import type { t_reward } from '../../../net/schema/common';
-import { EquipmentBattleConfigError } from '../../admission/buildSources';
+import { EquipmentBattleConfigError, isModelName } from '../../admission/buildSources';
 import { exactNumber } from '../../admission/protocolNumbers';
 import {
   MainStageAttributeError,
@@ -233,7 +233,7 @@ export class MainStageClient extends ModeClient<
     for (const { id, boss_id } of stages) {
       if (!boss_id) continue;
       const model = this.monsters.get(boss_id)?.model ?? '';
-      if (/^[A-Za-z0-9_-]+$/.test(model)) previews[id] = { model };
+      if (isModelName(model)) previews[id] = { model };
       else console.warn('[MainStageClient] Invalid boss preview', id, boss_id);
     }
     return previews;
