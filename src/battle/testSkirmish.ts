@@ -29,6 +29,7 @@ import { SeededBattleRandom } from './sim/random';
 import type { BattleTickContext } from './sim/tickContext';
 import { BattleProgress, BattleTeamId } from './sim/vocabulary';
 import { spawnActor } from './sim/waves/actorAssembly';
+import { tickContextOf } from './sim/world';
 
 const { MinimumAttack, MaximumAttack, Health, AttackSpeed, MovementSpeed } = CombatAttributeId;
 
@@ -61,7 +62,6 @@ export class Skirmish {
   readonly events = new BattleEventBus(() => this.state.tick);
   readonly skills = new BattleSkillSystem(COMBAT, TICKS_PER_SECOND);
   readonly arcanes: BattleArcaneSystem;
-  readonly context: BattleTickContext;
   private readonly state: BattleState;
   private readonly clock = new BattleActionClockSystem();
   private readonly targeting = new TargetSelectionSystem();
@@ -70,7 +70,7 @@ export class Skirmish {
   private readonly damage = new DamageApplicationSystem();
   private readonly deaths = new DeathSystem();
 
-  constructor({ seed = 1, worldWidth = 4000, infinite = false } = {}) {
+  constructor({ seed = 1, worldWidth = 4000 } = {}) {
     const { scene, events, skills } = this;
     this.arcanes = new BattleArcaneSystem(COMBAT, TICKS_PER_SECOND, seed);
     const stage = { laneY: LANE_Y, player: { spawnX: 0 } };
@@ -79,33 +79,26 @@ export class Skirmish {
       events,
       skills,
       arcanes: this.arcanes,
+      mechanisms: new BattleMechanismSystem(COMBAT),
+      formulaPorts: createDefaultCombatFormulaPorts(new SeededBattleRandom(seed)),
+      pendingDamage: new PendingDamageQueue(),
       stage,
       definition: { stageId: 1, worldWidth, worldHeight: 1280, combatConfig: COMBAT, payload: stage },
       schedule: new BattleSpawnScheduleComponent(),
       progress: BattleProgress.Active,
       playerId: null,
       tick: 0,
-    } as unknown as BattleState;
-    const { state, arcanes } = this;
-    const context: BattleTickContext = {
-      scene,
-      events,
-      mechanisms: new BattleMechanismSystem(COMBAT),
-      get frame() {
-        return { tick: state.tick, deltaSeconds: 1 / TICKS_PER_SECOND, elapsedSeconds: 0 };
-      },
       ticksPerSecond: TICKS_PER_SECOND,
-      worldWidthMilli: worldWidth * 1000,
-      infiniteHorizontal: infinite,
-      formulaPorts: createDefaultCombatFormulaPorts(new SeededBattleRandom(seed)),
-      pendingDamage: new PendingDamageQueue(),
-      afterDamage(entry, resolution, attacker) {
-        skills.afterDamage(context, entry, resolution, attacker);
-        arcanes.afterDamage(context, entry, resolution, attacker);
-      },
-      spawnActor: (config, team) => spawnActor(state, config, team, 0, false),
-    };
-    this.context = context;
+    } as unknown as BattleState;
+  }
+
+  /** What a system sees in this tick. */
+  get context(): BattleTickContext {
+    return tickContextOf(this.state, {
+      tick: this.tick,
+      deltaSeconds: 1 / TICKS_PER_SECOND,
+      elapsedSeconds: 0,
+    });
   }
 
   get tick(): number {

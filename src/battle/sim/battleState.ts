@@ -11,6 +11,7 @@ import {
   COMBAT_POSITION_SCALE,
 } from './components';
 import type { CombatFormulaPorts } from './damage/damageTypes';
+import type { PendingDamageQueue } from './damage/pendingDamageQueue';
 import type { BattleDefinition, SideScrollStageConfig } from './definition';
 import type { BattleEventBus } from './eventBus';
 import { isLivingActor } from './health';
@@ -29,6 +30,7 @@ export interface BattleState {
   readonly events: BattleEventBus;
   readonly formulaPorts: CombatFormulaPorts;
   readonly flightRandom: SeededBattleRandom;
+  readonly pendingDamage: PendingDamageQueue;
   readonly mechanisms: BattleMechanismSystem;
   /** Both only in battles with skills. */
   readonly skills?: BattleSkillSystem;

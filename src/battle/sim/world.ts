@@ -43,7 +43,6 @@ export class SideScrollBattleWorld implements BattleWorldPort {
   private readonly deaths = new DeathSystem();
   private readonly entries = new BattleEntrySystem();
   private readonly actionClock = new BattleActionClockSystem();
-  private readonly pendingDamage = new PendingDamageQueue();
   private battle: BattleState | null = null;
 
   initialize(request: BattleRequest, definition: BattleDefinition, events: BattleEventBus): void {
@@ -51,7 +50,6 @@ export class SideScrollBattleWorld implements BattleWorldPort {
     const stage = prepareStage(definition);
     const { combatConfig } = definition;
     const ticksPerSecond = Math.round(1 / stepSecondsOf(definition));
-    this.pendingDamage.clear();
     const battle: BattleState = {
       request,
       definition,
@@ -60,6 +58,7 @@ export class SideScrollBattleWorld implements BattleWorldPort {
       events,
       formulaPorts: createDefaultCombatFormulaPorts(new SeededBattleRandom(request.seed)),
       flightRandom: new SeededBattleRandom(streamSeed(request.seed, BATTLE_RANDOM_STREAMS.EntryFlight)),
+      pendingDamage: new PendingDamageQueue(),
       mechanisms: new BattleMechanismSystem(combatConfig, stage.monsters),
       ...(combatConfig && {
         skills: new BattleSkillSystem(combatConfig, ticksPerSecond),
@@ -107,7 +106,7 @@ export class SideScrollBattleWorld implements BattleWorldPort {
       position.previousYMilli = position.yMilli;
     }
 
-    const context = this.tickContext(battle, frame);
+    const context = tickContextOf(battle, frame);
     const { mechanisms, skills, arcanes } = battle;
     mechanisms.beginTick(context);
     this.entries.update(context);
@@ -133,27 +132,6 @@ export class SideScrollBattleWorld implements BattleWorldPort {
   private running(): BattleState {
     if (!this.battle) throw new Error('SideScrollBattleWorld is not initialized');
     return this.battle;
-  }
-
-  private tickContext(battle: BattleState, frame: BattleFrame): BattleTickContext {
-    const { definition, skills, arcanes } = battle;
-    const context: BattleTickContext = {
-      mechanisms: battle.mechanisms,
-      scene: battle.scene,
-      frame,
-      ticksPerSecond: battle.ticksPerSecond,
-      worldWidthMilli: definition.worldWidth * COMBAT_POSITION_SCALE,
-      infiniteHorizontal: definition.infiniteHorizontal ?? false,
-      events: battle.events,
-      formulaPorts: battle.formulaPorts,
-      pendingDamage: this.pendingDamage,
-      afterDamage(entry, resolution, attacker) {
-        skills?.afterDamage(context, entry, resolution, attacker);
-        arcanes?.afterDamage(context, entry, resolution, attacker);
-      },
-      spawnActor: (config, team) => spawnActor(battle, config, team, 0, false),
-    };
-    return context;
   }
 
   private completeBattle(
@@ -200,10 +178,31 @@ export class SideScrollBattleWorld implements BattleWorldPort {
   }
 
   shutdown(_reason?: string): void {
-    this.pendingDamage.clear();
     this.battle?.scene.end();
     this.battle = null;
   }
+}
+
+/** What the systems of one tick see of a battle. */
+export function tickContextOf(battle: BattleState, frame: BattleFrame): BattleTickContext {
+  const { definition, skills, arcanes } = battle;
+  const context: BattleTickContext = {
+    mechanisms: battle.mechanisms,
+    scene: battle.scene,
+    frame,
+    ticksPerSecond: battle.ticksPerSecond,
+    worldWidthMilli: definition.worldWidth * COMBAT_POSITION_SCALE,
+    infiniteHorizontal: definition.infiniteHorizontal ?? false,
+    events: battle.events,
+    formulaPorts: battle.formulaPorts,
+    pendingDamage: battle.pendingDamage,
+    afterDamage(entry, resolution, attacker) {
+      skills?.afterDamage(context, entry, resolution, attacker);
+      arcanes?.afterDamage(context, entry, resolution, attacker);
+    },
+    spawnActor: (config, team) => spawnActor(battle, config, team, 0, false),
+  };
+  return context;
 }
 
 function ensureFixedRate(battle: BattleState, deltaSeconds: number): void {

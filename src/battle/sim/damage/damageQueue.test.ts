@@ -51,13 +51,7 @@ test('the queue lets reflections cut in and keeps the order of the rest', () => 
   queue.push(c!);
   expect(queue.takeFirst()).toBe(b);
   queue.pushFront(a!);
-  expect([...queue]).toEqual([a, c]);
-  expect([queue.takeFirst(), queue.takeFirst(), queue.takeFirst(), queue.length]).toEqual([
-    a,
-    c,
-    undefined,
-    0,
-  ]);
+  expect([queue.takeFirst(), queue.takeFirst(), queue.takeFirst()]).toEqual([a, c, undefined]);
 });
 
 describe('a tick of hits', () => {

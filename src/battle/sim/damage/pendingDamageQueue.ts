@@ -2,12 +2,8 @@ import type { PendingDamage } from '../tickContext';
 
 /** Taken from the front, where reflections cut in, without moving what waits. */
 export class PendingDamageQueue {
-  private entries: PendingDamage[] = [];
+  private readonly entries: PendingDamage[] = [];
   private first = 0;
-
-  get length(): number {
-    return this.entries.length - this.first;
-  }
 
   push(entry: PendingDamage): void {
     this.entries.push(entry);
@@ -19,19 +15,9 @@ export class PendingDamageQueue {
   }
 
   takeFirst(): PendingDamage | undefined {
-    if (this.length === 0) {
-      this.clear();
-      return undefined;
-    }
-    return this.entries[this.first++];
-  }
-
-  clear(): void {
+    if (this.first < this.entries.length) return this.entries[this.first++];
     this.entries.length = 0;
     this.first = 0;
-  }
-
-  [Symbol.iterator](): Iterator<PendingDamage> {
-    return this.entries.slice(this.first).values();
+    return undefined;
   }
 }
