@@ -30,6 +30,7 @@ import type { BattleTickContext } from './sim/tickContext';
 import { BattleProgress, BattleTeamId } from './sim/vocabulary';
 import { spawnActor } from './sim/waves/actorAssembly';
 import { tickContextOf } from './sim/world';
+import { type HeardEvent, keepEvents } from './testStage';
 
 const { MinimumAttack, MaximumAttack, Health, AttackSpeed, MovementSpeed } = CombatAttributeId;
 
@@ -53,11 +54,7 @@ export interface FighterOptions extends Partial<Omit<StageActorConfig, 'attribut
 
 /** A small fight for tests: the systems of a tick in their order, without waves and without an end. */
 export class Skirmish {
-  readonly log: {
-    readonly tick: number;
-    readonly type: string;
-    readonly payload: Record<string, unknown>;
-  }[] = [];
+  readonly log: HeardEvent[] = [];
   readonly scene = new EntityScene('skirmish');
   readonly events = new BattleEventBus(() => this.state.tick);
   readonly skills = new BattleSkillSystem(COMBAT, TICKS_PER_SECOND);
@@ -105,12 +102,8 @@ export class Skirmish {
     return this.state.tick;
   }
 
-  /** Keeps the events of these types in the log. */
   record(...types: string[]): this {
-    for (const type of types)
-      this.events.subscribe<Record<string, unknown>>(type, ({ tick, payload }) =>
-        this.log.push({ tick, type, payload }),
-      );
+    keepEvents(this.events, types, this.log);
     return this;
   }
 

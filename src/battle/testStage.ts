@@ -56,23 +56,28 @@ export const testDefinition = (
 
 type Payload = BattleCommand['payload'];
 
+export interface HeardEvent {
+  readonly tick: number;
+  readonly type: string;
+  readonly payload: Record<string, unknown>;
+}
+
+/** Keeps the events of these types in a log. */
+export function keepEvents(events: BattleEventBus, types: readonly string[], log: HeardEvent[]): void {
+  for (const type of types)
+    events.subscribe<HeardEvent['payload']>(type, ({ tick, payload }) => log.push({ tick, type, payload }));
+}
+
 /** A battle world without a session, to be looked at tick by tick. */
 export class StageRun {
-  readonly log: {
-    readonly tick: number;
-    readonly type: string;
-    readonly payload: Record<string, unknown>;
-  }[] = [];
+  readonly log: HeardEvent[] = [];
   readonly world = new SideScrollBattleWorld();
   private tick = 0;
   private sequence = 0;
 
   constructor(definition: BattleDefinition, { seed = 1, record = [] as string[] } = {}) {
     const events = new BattleEventBus(() => this.tick);
-    for (const type of record)
-      events.subscribe<Record<string, unknown>>(type, ({ tick, payload }) =>
-        this.log.push({ tick, type, payload }),
-      );
+    keepEvents(events, record, this.log);
     this.world.initialize({ battleId: '1', stageId: 7, seed, localPlayerId: 1 }, definition, events);
   }
 

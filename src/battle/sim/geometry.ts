@@ -11,6 +11,7 @@ import {
   type Facing,
 } from './components';
 import { isLivingActor } from './health';
+import type { Point } from './snapshot';
 import { BATTLE_MELEE_CONTACT_RANGE, type BattleTeamId } from './vocabulary';
 
 // Lengths are thousandths of a world unit, but the two clamps work in any one unit.
@@ -21,6 +22,12 @@ export const clampBattleX = (x: number, worldWidth: number, infinite: boolean): 
 /** Whoever stands outside the world may walk in, but never further out. */
 export const clampBattleStep = (from: number, to: number, worldWidth: number, infinite: boolean): number =>
   infinite ? to : clamp(to, Math.min(0, from), Math.max(worldWidth, from));
+
+/** A place as events and snapshots tell it, in world units. */
+export const pointAt = (xMilli: number, yMilli: number): Point => ({
+  x: xMilli / COMBAT_POSITION_SCALE,
+  y: yMilli / COMBAT_POSITION_SCALE,
+});
 
 /** The side on which the goal lies; whoever stands there already keeps the other facing. */
 export const facingTo = (fromX: number, goalX: number, otherwise: Facing = 1): Facing =>

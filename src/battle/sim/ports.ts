@@ -2,7 +2,7 @@ import type { ApplicationLogger } from '../../core/logger';
 import type { BattleFrame, FixedStepClockOptions } from './battleClock';
 import type { BattleDefinition } from './definition';
 import type { BattleEventBus } from './eventBus';
-import type { BattleSnapshot } from './snapshot';
+import type { BattleSnapshot, Point } from './snapshot';
 
 export interface BattleRequest {
   /** Decimal text of a 64-bit id. */
@@ -94,10 +94,7 @@ export interface BattlePresentationPort {
   advanceFrame(frameSeconds: number): number;
   setPlaybackState(speed: number, paused: boolean): void;
   setShakeEnabled(enabled: boolean): void;
-  showRewardDrops(drop: {
-    readonly position: { readonly x: number; readonly y: number };
-    readonly rewards: readonly RewardItem[];
-  }): void;
+  showRewardDrops(drop: { readonly position: Point; readonly rewards: readonly RewardItem[] }): void;
   finishRewardDrops(): void;
   isVictoryPresentationComplete(): boolean;
 }

@@ -18,6 +18,7 @@ import {
   BattleTargetComponent,
   COMBAT_POSITION_SCALE,
 } from './components';
+import { pointAt } from './geometry';
 import type {
   BasicAttackSnapshot,
   BattleEntitySnapshot,
@@ -45,8 +46,6 @@ export const snapshotEntities = (
     .queryAll(BattleActorComponent, BattlePositionComponent, BattleHealthComponent)
     .map((entity) => snapshotEntity(entity, clock, arcanesOf));
 
-const inUnits = (milli: number) => milli / COMBAT_POSITION_SCALE;
-
 function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: ArcaneSlots): BattleEntitySnapshot {
   const actor = entity.need(BattleActorComponent);
   const position = entity.need(BattlePositionComponent);
@@ -67,9 +66,9 @@ function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: Arcane
   return {
     actionRateBasisPoints: entity.get(BattleActionRateComponent)?.basisPoints ?? 10000,
     id: entity.id,
-    position: { x: inUnits(position.xMilli), y: inUnits(position.yMilli) },
-    groundY: inUnits(body?.groundYMilli ?? position.yMilli),
-    previousPosition: { x: inUnits(position.previousXMilli), y: inUnits(position.previousYMilli) },
+    position: pointAt(position.xMilli, position.yMilli),
+    groundY: (body?.groundYMilli ?? position.yMilli) / COMBAT_POSITION_SCALE,
+    previousPosition: pointAt(position.previousXMilli, position.previousYMilli),
     facing: position.facing,
     moving: movement?.moving ?? false,
     movementSpeed: movement?.speedUnitsPerSecond ?? 0,

@@ -2,7 +2,7 @@ import type { Entity, EntityScene } from '../../../engine/entities';
 import { wholeTicks } from '../../sim/battleClock';
 import { BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { BattleEventBus } from '../../sim/eventBus';
-import { clampBattleX } from '../../sim/geometry';
+import { clampBattleX, pointAt } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { SeededBattleRandom } from '../../sim/random';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
@@ -98,8 +98,7 @@ export class ArcaneDrops {
     events.emit('arcane/dropped', {
       dropId: drop.id,
       skillId,
-      x: x / COMBAT_POSITION_SCALE,
-      y: yMilli / COMBAT_POSITION_SCALE,
+      ...pointAt(x, yMilli),
     });
   }
 

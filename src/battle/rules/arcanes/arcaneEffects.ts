@@ -3,9 +3,9 @@ import { deriveCombatAttributes } from '../../sim/attributes';
 import { wholeTicks } from '../../sim/battleClock';
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { CombatantState } from '../../sim/damage/damageTypes';
-import { facingTo, heightOf, hostiles, sweptHitFraction } from '../../sim/geometry';
+import { facingTo, heightOf, hostiles, pointAt, sweptHitFraction } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
-import type { BattleEffectSnapshot } from '../../sim/snapshot';
+import type { BattleEffectSnapshot, Point } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, type BattleVisual } from '../../sim/vocabulary';
 import { combatantState } from '../combatantState';
@@ -30,11 +30,6 @@ const PROJECTILE_HEIGHT = ARCANE_TIMING.projectileHeight * COMBAT_POSITION_SCALE
 export function bodyCenter(entity: Entity): Point {
   const { xMilli, yMilli } = entity.need(BattlePositionComponent);
   return { x: xMilli, y: yMilli + heightOf(entity) / 2 };
-}
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
 }
 
 /** From operations that every machine rounds alike. */
@@ -224,8 +219,7 @@ export class ArcaneEffects {
     return activeEffects(scene).map(({ id, kind, x, y, facing, skill }) => ({
       id,
       kind,
-      x: x / COMBAT_POSITION_SCALE,
-      y: y / COMBAT_POSITION_SCALE,
+      ...pointAt(x, y),
       width: ARCANE_TIMING.projectileWidth,
       height: ARCANE_TIMING.projectileHeight,
       facing,

@@ -1,7 +1,8 @@
 import type { Entity } from '../../../engine/entities';
 import { battleAnimationEventTicks, startBattleSkillAction } from '../../sim/attack/actionClock';
 import { wholeTicks } from '../../sim/battleClock';
-import { BattleBodyComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
+import { BattleBodyComponent, BattlePositionComponent } from '../../sim/components';
+import { pointAt } from '../../sim/geometry';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
   BATTLE_LIMITS,
@@ -136,8 +137,7 @@ function strike(
     sourceId: entity.id,
     skillId: skill.config.id,
     nodeIds: skill.nodeIds,
-    x: xMilli / COMBAT_POSITION_SCALE,
-    y: yMilli / COMBAT_POSITION_SCALE,
+    ...pointAt(xMilli, yMilli),
     facing,
     animationSpeed: action?.animationSpeed ?? 1,
   });

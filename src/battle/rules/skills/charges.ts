@@ -1,7 +1,7 @@
 import type { Entity } from '../../../engine/entities';
 import { replayBattleSkillAction } from '../../sim/attack/actionClock';
 import { BattleMotionComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
-import { clampBattleX, facingTo, grounded, hostiles, sweptHit } from '../../sim/geometry';
+import { clampBattleX, facingTo, grounded, hostiles, pointAt, sweptHit } from '../../sim/geometry';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleDisplacement, BattleSkillOperation } from '../../sim/vocabulary';
@@ -110,8 +110,7 @@ export const chargeView = (
   skillId: charge.skill.config.id,
   nodeIds: charge.skill.nodeIds,
   elapsedSeconds: (tick - charge.startTick) / ticksPerSecond,
-  x: charge.x / COMBAT_POSITION_SCALE,
-  y: charge.y / COMBAT_POSITION_SCALE,
+  ...pointAt(charge.x, charge.y),
   width: 0,
   height: 0,
   facing: facingTo(charge.originX, charge.endX),

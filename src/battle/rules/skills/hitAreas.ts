@@ -1,7 +1,7 @@
 import { BattleActorComponent, BattlePositionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { CombatantState, DamageResolution } from '../../sim/damage/damageTypes';
 import { shareOf } from '../../sim/exactMath';
-import { areaHit, hostiles } from '../../sim/geometry';
+import { areaHit, hostiles, pointAt } from '../../sim/geometry';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamageSource, BattleVisual } from '../../sim/vocabulary';
 import type { SkillMechanic } from '../loadout/build';
@@ -78,8 +78,7 @@ export function queueHitAreas(
       kind: BattleVisual.HitArea,
       sourceId: pending.sourceEntityId,
       skillId: skill.config.id,
-      x: xMilli / COMBAT_POSITION_SCALE,
-      y: yMilli / COMBAT_POSITION_SCALE,
+      ...pointAt(xMilli, yMilli),
       width,
       height,
       facing: source.get(BattlePositionComponent)?.facing ?? 1,

@@ -2,7 +2,7 @@ import type { Entity } from '../../../engine/entities';
 import { battleAnimationEventTicks, startBattleSkillAction } from '../../sim/attack/actionClock';
 import { BattleBodyComponent, BattleMotionComponent, COMBAT_POSITION_SCALE } from '../../sim/components';
 import type { ActionTimeline } from '../../sim/definition';
-import { areaHit, clampBattleX, clearLeapLandingX, facingTo, hostiles } from '../../sim/geometry';
+import { areaHit, clampBattleX, clearLeapLandingX, facingTo, hostiles, pointAt } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
 import {
@@ -194,8 +194,7 @@ export class LeapLandings {
         skillId: fissure.nodeId,
         nodeIds: [fissure.nodeId],
         effectKind: BattleVisual.Fissure,
-        x: impactX / COMBAT_POSITION_SCALE,
-        y: groundY / COMBAT_POSITION_SCALE,
+        ...pointAt(impactX, groundY),
         facing: leap.facing,
       });
     }

@@ -8,7 +8,7 @@ import {
   type Facing,
 } from '../../sim/components';
 import type { CombatantState, FormulaDamageRequest } from '../../sim/damage/damageTypes';
-import { grounded } from '../../sim/geometry';
+import { grounded, pointAt } from '../../sim/geometry';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext, SkillDamageSlot } from '../../sim/tickContext';
 import {
@@ -76,8 +76,7 @@ export function emitSkillCue(context: BattleTickContext, job: SpatialJob, x: num
     sourceId: job.sourceId,
     skillId: job.skill.config.id,
     nodeIds: job.skill.nodeIds,
-    x: x / COMBAT_POSITION_SCALE,
-    y: y / COMBAT_POSITION_SCALE,
+    ...pointAt(x, y),
     facing: job.facing,
   });
 }
@@ -169,8 +168,7 @@ export class SpatialJobs {
       sourceId: job.sourceId,
       skillId: job.skill.config.id,
       nodeIds: job.skill.nodeIds,
-      x: x / COMBAT_POSITION_SCALE,
-      y: y / COMBAT_POSITION_SCALE,
+      ...pointAt(x, y),
       width: width / COMBAT_POSITION_SCALE,
       height: height / COMBAT_POSITION_SCALE,
       facing: job.facing,

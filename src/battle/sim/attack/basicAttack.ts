@@ -12,10 +12,10 @@ import {
   BattleMovementComponent,
   BattlePositionComponent,
   BattleTargetComponent,
-  COMBAT_POSITION_SCALE,
 } from '../components';
 import type { FormulaDamageRequest } from '../damage/damageTypes';
 import type { AttackTimeline } from '../definition';
+import { pointAt } from '../geometry';
 import type { BattleTickContext } from '../tickContext';
 import { BattleAction, BattleDamageSource, BattleTeamId, COMBAT_PERCENT_SCALE } from '../vocabulary';
 import { battleActionRate, battleAnimationEventTicks } from './actionClock';
@@ -191,8 +191,7 @@ function emitActionCue(
     : (profile?.effectKey ?? (ofPlayer ? undefined : null));
   context.events.emit('combat/action-cue', {
     sourceId: attacker.id,
-    x: xMilli / COMBAT_POSITION_SCALE,
-    y: yMilli / COMBAT_POSITION_SCALE,
+    ...pointAt(xMilli, yMilli),
     facing,
     animationSpeed,
     ...(attackEffectKey !== undefined && { attackEffectKey }),

@@ -10,7 +10,7 @@ import {
   BattlePositionComponent,
   COMBAT_POSITION_SCALE,
 } from '../components';
-import { grounded } from '../geometry';
+import { grounded, pointAt } from '../geometry';
 import { isLivingActor } from '../health';
 import type { BattleEffectSnapshot } from '../snapshot';
 import type { BattleTickContext } from '../tickContext';
@@ -107,8 +107,7 @@ export class BattleAttackProfileSystem {
       return {
         id: FIRST_EFFECT_ID - entity.id,
         kind: profile.delivery === BattleDelivery.Projectile ? BattleVisual.Axe : BattleVisual.Wave,
-        x: xMilli / COMBAT_POSITION_SCALE,
-        y: yMilli / COMBAT_POSITION_SCALE,
+        ...pointAt(xMilli, yMilli),
         width: profile.width,
         height: profile.height,
         facing,

@@ -9,8 +9,9 @@ import {
   BattleHealthComponent,
   BattleMotionComponent,
   BattlePositionComponent,
-  COMBAT_POSITION_SCALE,
 } from '../components';
+import { pointAt } from '../geometry';
+import type { Point } from '../snapshot';
 import type { BattleTickContext, PendingDamage } from '../tickContext';
 import { BattleAction, BattleDamage, BattleDamageOutcome, BattleDamageSource } from '../vocabulary';
 import { type CombatantState, type DamageResolution, resolveDamage } from './damageFormula';
@@ -201,8 +202,8 @@ export class DeathSystem {
 }
 
 /** On the ground, also for those who die in the air. */
-function deathPosition(entity: Entity): { x: number; y: number } {
+function deathPosition(entity: Entity): Point {
   const { xMilli, yMilli } = entity.need(BattlePositionComponent);
   const groundY = entity.get(BattleBodyComponent)?.groundYMilli ?? yMilli;
-  return { x: xMilli / COMBAT_POSITION_SCALE, y: groundY / COMBAT_POSITION_SCALE };
+  return pointAt(xMilli, groundY);
 }

@@ -23,6 +23,7 @@ import {
 } from '../components';
 import type { StageActorConfig } from '../definition';
 import { shareOf } from '../exactMath';
+import { pointAt } from '../geometry';
 import { BattleDisplacement, BattleTeamId, COMBAT_PERCENT_SCALE } from '../vocabulary';
 import { startBattleEntry } from './entryMotion';
 
@@ -150,7 +151,7 @@ function announce({ events }: BattleState, entity: Entity): void {
   const { xMilli, yMilli } = entity.need(BattlePositionComponent);
   events.emit('entity/spawned', {
     entityId: entity.id,
-    position: { x: xMilli / COMBAT_POSITION_SCALE, y: yMilli / COMBAT_POSITION_SCALE },
+    position: pointAt(xMilli, yMilli),
     groundY: entity.need(BattleBodyComponent).groundYMilli / COMBAT_POSITION_SCALE,
     prefabKey,
     modelSize,
