@@ -7,7 +7,8 @@ import {
 import type { BuildContribution, BuildSource } from './rules/loadout/build';
 import type { SkillLoadoutEntry } from './rules/skills/skillPlans';
 import type { BattleDefinition, StageActorConfig } from './sim/definition';
-import { type BattleCommand, BattleCompositionRoot, type BattleSession } from './sim/session';
+import type { BattleCommand } from './sim/ports';
+import { BattleCompositionRoot, type BattleSession } from './sim/session';
 import type { BattleSnapshot } from './sim/snapshot';
 import { SideScrollBattleWorld } from './sim/world';
 import { testActor, testAttributes, testDefinition } from './testStage';

@@ -19,8 +19,9 @@ import {
   BattlePositionComponent,
   BattleSpawnScheduleComponent,
 } from './sim/components';
-import { createDefaultCombatFormulaPorts, type DamageRequest } from './sim/damage/damageFormula';
+import { createDefaultCombatFormulaPorts } from './sim/damage/damagePolicies';
 import { DamageApplicationSystem, DeathSystem } from './sim/damage/damageQueue';
+import type { DamageRequest } from './sim/damage/damageTypes';
 import { PendingDamageQueue } from './sim/damage/pendingDamageQueue';
 import type { StageActorConfig } from './sim/definition';
 import { BattleEventBus } from './sim/eventBus';

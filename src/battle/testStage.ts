@@ -1,7 +1,7 @@
 import { CombatAttributeId, type CombatAttributeRecord, createCombatAttributes } from './sim/attributes';
 import type { BattleDefinition, SideScrollStageConfig, StageActorConfig } from './sim/definition';
 import { BattleEventBus } from './sim/eventBus';
-import type { BattleCommand } from './sim/session';
+import type { BattleCommand } from './sim/ports';
 import type { BattleEntitySnapshot, BattleSnapshot } from './sim/snapshot';
 import { SideScrollBattleWorld } from './sim/world';
 

@@ -1,14 +1,11 @@
 import { describe, expect, test, vi } from 'vitest';
 import { settle } from '../../base/settle';
 import { testActor, testAttributes, testDefinition } from '../testStage';
-import {
-  BattleApplication,
-  type BattleNotice,
-  type BattleReporter,
-  type BattleSettlementReport,
-} from './application';
+import { BattleApplication } from './application';
+import type { BattleNotice } from './applicationState';
 import type { BattleDefinition, StageActorConfig } from './definition';
 import type { RewardItem } from './ports';
+import type { BattleReporter, BattleSettlementReport } from './settlement';
 
 const COIN: RewardItem = { baseId: 1, name: 'Coin', count: '5', quality: 1, level: 0 };
 const FRAME = 1 / 30;

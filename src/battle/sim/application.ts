@@ -16,9 +16,6 @@ import { type BattleSnapshot, heroOf, type Point } from './snapshot';
 import { BattleRank, BattleTeamId } from './vocabulary';
 import { SideScrollBattleWorld } from './world';
 
-export type * from './applicationState';
-export type { BattleReporter, BattleSettlementReport, BattleSettlementState } from './settlement';
-
 /** One start of a battle; a later one makes it stale. */
 interface ActiveBattle {
   readonly session: BattleSession;

@@ -1,6 +1,7 @@
 import type { Entity, EntityScene } from '../../engine/entities';
 import type { ArcaneDropContext } from '../rules/arcanes/arcaneComponents';
-import { ARCANE_DROP_TIMING, type BattleArcaneSystem } from '../rules/arcanes/arcanes';
+import { ARCANE_DROP_TIMING } from '../rules/arcanes/arcaneDrops';
+import type { BattleArcaneSystem } from '../rules/arcanes/arcanes';
 import type { BattleMechanismSystem } from '../rules/reactions/triggers';
 import type { BattleSkillSystem } from '../rules/skills/skillCasting';
 import {

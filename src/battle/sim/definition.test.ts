@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { testActor, testAttributes, testDefinition } from '../testStage';
-import { readSideScrollStageConfig } from './definition';
+import { readSideScrollStageConfig } from './definitionValidation';
 
 const swing = { animation: 'slash', durationMs: 800, hitTimesMs: [0, 800] };
 const landing = { animation: 'land', durationMs: 100 };

@@ -109,5 +109,3 @@ export interface BattleDefinition {
 }
 
 export const stepSecondsOf = ({ fixedStepSeconds }: BattleDefinition): number => fixedStepSeconds ?? 1 / 30;
-
-export { readSideScrollStageConfig } from './definitionValidation';

@@ -3,12 +3,8 @@ import { testDefinition } from '../testStage';
 import type { BattleFrame } from './battleClock';
 import { FixedStepClock } from './battleClock';
 import { BattleEventBus } from './eventBus';
-import {
-  type BattleCommand,
-  BattleCompositionRoot,
-  type BattleRequest,
-  type BattleWorldPort,
-} from './session';
+import type { BattleCommand, BattleRequest, BattleWorldPort } from './ports';
+import { BattleCompositionRoot } from './session';
 import type { BattleSnapshot } from './snapshot';
 
 const request: BattleRequest = { battleId: '1', stageId: 7, seed: 1, localPlayerId: 1 };

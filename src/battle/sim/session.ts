@@ -7,8 +7,6 @@ import type { BattleCommand, BattleRequest, BattleSessionDependencies, BattleWor
 import type { BattleSnapshot } from './snapshot';
 import { BattleCommandType } from './vocabulary';
 
-export type * from './ports';
-
 export type BattleSessionState =
   | 'idle'
   | 'loading'

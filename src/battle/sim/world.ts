@@ -11,7 +11,7 @@ import { applyBattleCommand } from './battleCommands';
 import { advanceBattleProgress, healVictor, recordTerminalHealth, snapshotProgress } from './battleProgress';
 import type { BattleState } from './battleState';
 import { BattlePositionComponent, BattleSpawnScheduleComponent, COMBAT_POSITION_SCALE } from './components';
-import { createDefaultCombatFormulaPorts } from './damage/damageFormula';
+import { createDefaultCombatFormulaPorts } from './damage/damagePolicies';
 import { DamageApplicationSystem, DeathSystem } from './damage/damageQueue';
 import { PendingDamageQueue } from './damage/pendingDamageQueue';
 import { type BattleDefinition, stepSecondsOf } from './definition';

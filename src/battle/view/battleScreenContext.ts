@@ -1,5 +1,5 @@
-import type { BattleReporter } from '../sim/application';
 import type { RewardItem } from '../sim/ports';
+import type { BattleReporter } from '../sim/settlement';
 
 /** The battle's rewards once more, for an advertisement. */
 export interface BattleRewardAdvertisement {

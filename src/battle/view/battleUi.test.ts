@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { text } from '../../core/text/text';
-import { BattleApplication, type BattleReporter } from '../sim/application';
+import { BattleApplication } from '../sim/application';
 import type { BattlePresentationPort, RewardItem } from '../sim/ports';
+import type { BattleReporter } from '../sim/settlement';
 import type { BattleEntitySnapshot, BattleSnapshot } from '../sim/snapshot';
 import { testActor, testAttributes, testDefinition } from '../testStage';
 import { type BattlePreferences, LocalBattlePreferences } from './battlePreferences';

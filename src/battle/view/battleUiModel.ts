@@ -1,12 +1,8 @@
 import { Generation } from '../../base/generation';
 import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
-import type {
-  BattleApplication,
-  BattleApplicationState,
-  BattleNotice,
-  StageBattleEntry,
-} from '../sim/application';
+import type { BattleApplication } from '../sim/application';
+import type { BattleApplicationState, BattleNotice, StageBattleEntry } from '../sim/applicationState';
 import type { RewardItem } from '../sim/ports';
 import { type BattleSnapshot, heroOf } from '../sim/snapshot';
 import { frameSecondsOf } from './battleFeel';

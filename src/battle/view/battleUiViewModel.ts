@@ -1,7 +1,9 @@
 import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
 import { text } from '../../core/text/text';
-import type { BattleApplication, BattleSettlementState, StageBattleEntry } from '../sim/application';
+import type { BattleApplication } from '../sim/application';
+import type { StageBattleEntry } from '../sim/applicationState';
+import type { BattleSettlementState } from '../sim/settlement';
 import {
   type BattlePreferencesStore,
   type BattleUIContext,

@@ -5,8 +5,8 @@ import {
   battleBuildConfigSelection,
   type CombatConfigReferences,
 } from '../../battle/rules/config/combatConfigSelection';
+import { validateAttackProfile } from '../../battle/rules/loadout/attackProfiles';
 import type { BuildContribution, BuildSource } from '../../battle/rules/loadout/build';
-import { validateAttackProfile } from '../../battle/rules/loadout/buildCompiler';
 import type { AttackProfile } from '../../battle/sim/attackProfile';
 import { BattleContribution, BattleOrigin } from '../../battle/sim/vocabulary';
 

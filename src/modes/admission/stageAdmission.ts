@@ -5,11 +5,8 @@ import {
   createCombatAttributes,
   isCombatAttributeId,
 } from '../../battle/sim/attributes';
-import {
-  type BattleDefinition,
-  readSideScrollStageConfig,
-  type StageActorConfig,
-} from '../../battle/sim/definition';
+import type { BattleDefinition, StageActorConfig } from '../../battle/sim/definition';
+import { readSideScrollStageConfig } from '../../battle/sim/definitionValidation';
 import { BattleAttackStrategy, BattleEntryKind, BattleMoveKind } from '../../battle/sim/vocabulary';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';

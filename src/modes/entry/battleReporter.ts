@@ -1,6 +1,6 @@
 import type { Undo } from '../../base/undo';
-import type { BattleReporter, BattleSettlementReport } from '../../battle/sim/application';
 import type { RewardItem } from '../../battle/sim/ports';
+import type { BattleReporter, BattleSettlementReport } from '../../battle/sim/settlement';
 import { decimalStringToLong, type Long } from '../../core/longValue';
 import { text } from '../../core/text/text';
 import type { t_reward } from '../../net/schema/common';

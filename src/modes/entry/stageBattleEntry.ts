@@ -1,5 +1,5 @@
-import type { BattleReporter } from '../../battle/sim/application';
 import type { BattleConfigLoader, BattleRequest, CharacterAppearance } from '../../battle/sim/ports';
+import type { BattleReporter } from '../../battle/sim/settlement';
 import type { MonsterAttackRow, MonsterRow } from '../admission/buildSources';
 import {
   battleSeed,

@@ -9,7 +9,7 @@ import {
 import type { CombatConfig, CombatSkillConfig } from '../config/combatConfig';
 import { resolveSkillLevelParameters } from '../config/skillTable';
 import type { ArcaneWeakening, BattleBuild } from '../loadout/build';
-import { buildSkillConfig, buildSkillValues } from '../loadout/buildCompiler';
+import { buildSkillConfig, buildSkillValues } from '../loadout/buildModifiers';
 import { skillValue } from '../skills/skillExecution';
 import type { SkillPlan } from '../skills/skillPlans';
 

@@ -7,7 +7,8 @@ import { SeededBattleRandom } from '../../sim/random';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext, PendingDamage } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleNodeType } from '../../sim/vocabulary';
-import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
+import { rebuildBuffAttributes } from '../buffs/buffAttributes';
+import { healByShare } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
 import type { ArcaneWeakening, BattleBuild } from '../loadout/build';
 import { ArcaneCasting } from './arcaneCasting';
@@ -20,10 +21,6 @@ import {
 import { ARCANE_DROP_TIMING, ArcaneDrops, placementOf, takePool } from './arcaneDrops';
 import { ArcaneEffects } from './arcaneEffects';
 import { arcaneConfig, compileBattleArcane } from './arcanePlans';
-
-export { ARCANE_DROP_TIMING } from './arcaneDrops';
-export { ARCANE_TIMING } from './arcaneEffects';
-export { arcaneDamageRequest, compileBattleArcane } from './arcanePlans';
 
 /** Clear of the ids that skills give to their effects. */
 const FIRST_EFFECT_ID = 1000000;

@@ -3,16 +3,12 @@ import { CombatAttributeId } from '../../sim/attributes';
 import { BattleActorComponent, BattleHealthComponent, BattleMovementComponent } from '../../sim/components';
 import { SeededBattleRandom } from '../../sim/random';
 import { COMBAT, healthOf, Skirmish } from '../../testSkirmish';
+import { combatantState } from '../combatantState';
 import { BattleConditionsComponent } from '../reactions/conditionComponents';
+import { rebuildBuffAttributes } from './buffAttributes';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
 import { ARCANE_DOT_POLICY } from './buffPolicies';
-import {
-  actionBlocked,
-  addBattleBuff,
-  combatantState,
-  dispelBattleDebuffs,
-  rebuildBuffAttributes,
-} from './buffs';
+import { actionBlocked, addBattleBuff, dispelBattleDebuffs } from './buffs';
 
 const [BLEEDING, STUN, SLOW, VULNERABLE, NO_HEALING, HEALTH_BONUS, IMMUNE] = [
   1101, 1201, 1301, 1401, 1501, 2101, 2401,

@@ -24,9 +24,6 @@ import { rebuildBuffAttributes } from './buffAttributes';
 import { type BattleBuffInstance, BattleBuffsComponent } from './buffComponents';
 import { BATTLE_BUFF_POLICIES } from './buffPolicies';
 
-export { combatantState, healingDisabled } from '../combatantState';
-export { rebuildBuffAttributes } from './buffAttributes';
-
 const isNegative = (config: CombatBuffConfig) => config.tags.includes(BattleStatus.Negative);
 
 export const isLastingBeyond = ({ expiresAt }: BattleBuffInstance, tick: number) =>

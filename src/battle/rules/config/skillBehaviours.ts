@@ -17,19 +17,6 @@ import {
   SkillType,
 } from './skillTypes';
 
-export {
-  ADDITIONAL_ATTACK_DEFINITIONS,
-  AdditionalAttackType,
-  getAdditionalAttackDefinition,
-  getSkillModifierDefinition,
-  SKILL_MODIFIER_DEFINITIONS,
-  SkillModifierOperation,
-  SkillModifierTarget,
-} from './skillModifiers';
-export type { SkillBehavior, SkillBehaviorInput, SkillNode } from './skillParts';
-export { getSkillParameterSchema } from './skillSchemas';
-export { getSkillTypeDefinition, SkillType } from './skillTypes';
-
 const REQUIRED_ROOT_SKILL_TYPES: Readonly<Partial<Record<number, SkillType>>> = {
   [SkillType.HealOnKill]: SkillType.FallingHammer,
   [SkillType.SummonNegativeBuffImmunity]: SkillType.SummonClone,

@@ -11,13 +11,6 @@ import {
 import { checkSkillRow, type SkillConfigIssueCode } from './skillRowChecks';
 import { checkSkillTrees, type IndexedSkillRow } from './skillTreeChecks';
 
-export {
-  SKILL_NODE_TYPES,
-  SKILL_OPERATION_STAGES,
-  SKILL_PARAMETER_UNITS,
-  type SkillConfigIssueCode,
-} from './skillRowChecks';
-
 export const CHARACTER_ONE_SKILL_NODE_COUNT = 71;
 export const CHARACTER_ONE_ACTIVE_ROOT_COUNT = 8;
 export const CHARACTER_ONE_PASSIVE_NODE_COUNT = 15;

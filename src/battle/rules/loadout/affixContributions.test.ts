@@ -4,7 +4,8 @@ import { COMBAT } from '../../testSkirmish';
 import type { BattleConditionRule } from '../reactions/conditionRule';
 import { compileBattleSkills } from '../skills/skillPlans';
 import type { BuildContribution, BuildModifier, SkillMechanic } from './build';
-import { compileBattleBuild, validateBattleBuildSkillValues } from './buildCompiler';
+import { compileBattleBuild } from './buildCompiler';
+import { validateBattleBuildSkillValues } from './buildModifiers';
 
 const rule = (given: BattleConditionRule): BuildContribution => ({ kind: 'conditional', rule: given });
 const mechanic = (skillId: number, given: SkillMechanic): BuildContribution => ({

@@ -2,14 +2,13 @@ import { describe, expect, it } from 'vitest';
 import { CombatAttributeId, createCombatAttributes } from '../../sim/attributes';
 import { COMBAT } from '../../testSkirmish';
 import type { BattleRule, BuildContribution, BuildModifier, BuildSource, TriggerEffect } from './build';
+import { battleSourceKey, compileBattleBuild } from './buildCompiler';
 import {
   applyBattleModifiers,
-  battleSourceKey,
   buildSkillConfig,
   buildSummonAttributes,
-  compileBattleBuild,
   validateBattleBuildSkillValues,
-} from './buildCompiler';
+} from './buildModifiers';
 
 const BASE = createCombatAttributes([
   { id: CombatAttributeId.MinimumAttack, value: 90 },

@@ -7,16 +7,6 @@ import type { BattleBuild, BuildSource, BuildSourceIdentity } from './build';
 import { buildError, requireRange } from './buildChecks';
 import { BuildDraft } from './buildDraft';
 
-export { validateBattleRule } from '../reactions/triggerRules';
-export { validateAttackProfile } from './attackProfiles';
-export {
-  applyBattleModifiers,
-  buildSkillConfig,
-  buildSkillValues,
-  buildSummonAttributes,
-  validateBattleBuildSkillValues,
-} from './buildModifiers';
-
 /** Names a source within its build and gives the sources their order. */
 export const battleSourceKey = ({ kind, instanceId }: Pick<BuildSourceIdentity, 'kind' | 'instanceId'>) =>
   JSON.stringify([kind, instanceId]);

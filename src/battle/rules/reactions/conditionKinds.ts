@@ -15,8 +15,6 @@ import type { CombatConfig } from '../config/combatConfig';
 import { findRow } from '../loadout/buildChecks';
 import type { BattleConditionRule } from './conditionRule';
 
-export type { BattleConditionRule } from './conditionRule';
-
 const conditionError = (message: string): Error => new Error(`[BattleCondition] ${message}`);
 
 function requireRange(value: unknown, minimum = 0, maximum = Number.MAX_SAFE_INTEGER): void {

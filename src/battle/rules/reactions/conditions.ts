@@ -11,7 +11,8 @@ import {
   BattleDamageSource,
   BattleStackEvent,
 } from '../../sim/vocabulary';
-import { healByShare, rebuildBuffAttributes } from '../buffs/buffs';
+import { rebuildBuffAttributes } from '../buffs/buffAttributes';
+import { healByShare } from '../buffs/buffs';
 import type { CombatConfig } from '../config/combatConfig';
 import type { BoundCondition } from '../loadout/build';
 import type { SkillPlan } from '../skills/skillPlans';
@@ -24,8 +25,6 @@ import {
 import { applyDamageConditions, type BeforeDamageResult } from './conditionDamage';
 import { acceptsSkill, isDirectHit, isMultiplied, namesSkill, statesOf } from './conditionHits';
 import type { BattleConditionRule } from './conditionRule';
-
-export type { BeforeDamageResult } from './conditionDamage';
 
 const HEALTH_CHECK_MS = 100;
 

@@ -23,7 +23,8 @@ import {
 import { blockedActionsOf, damagingEverySecond, lastingFor } from '../buffs/buffFields';
 import { RENEWED_BY_SOURCE } from '../buffs/buffPolicies';
 import { getBuffIdDefinition } from '../buffs/buffRegistry';
-import { addBattleBuff, combatantState, healByShare } from '../buffs/buffs';
+import { addBattleBuff, healByShare } from '../buffs/buffs';
+import { combatantState } from '../combatantState';
 import type { ById, CombatConfig } from '../config/combatConfig';
 import {
   BattleBuildComponent,

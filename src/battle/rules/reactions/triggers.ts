@@ -15,11 +15,10 @@ import {
   type BoundTrigger,
 } from '../loadout/build';
 import type { SkillPlan } from '../skills/skillPlans';
+import type { BeforeDamageResult } from './conditionDamage';
 import { isMultiplied } from './conditionHits';
-import { BattleConditionalSystem, type BeforeDamageResult } from './conditions';
+import { BattleConditionalSystem } from './conditions';
 import { applyTriggerEffect, type DeferredSummon } from './triggerEffects';
-
-export type { BeforeDamageResult } from './conditions';
 
 /** Runs the rules of all builds: the reactive ones itself, the passive ones through `conditions`. */
 export class BattleMechanismSystem {

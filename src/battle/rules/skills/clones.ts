@@ -23,10 +23,11 @@ import {
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
-import { addBattleBuff, combatantState } from '../buffs/buffs';
+import { addBattleBuff } from '../buffs/buffs';
+import { combatantState } from '../combatantState';
 import type { CombatConfig } from '../config/combatConfig';
 import { BattleBuildComponent } from '../loadout/build';
-import { buildSummonAttributes } from '../loadout/buildCompiler';
+import { buildSummonAttributes } from '../loadout/buildModifiers';
 import { BattleSkillsComponent } from './skillComponents';
 import {
   mechanicsOf,

@@ -4,7 +4,7 @@ import { areaHit, grounded, hostiles, sweptHit } from '../../sim/geometry';
 import type { BattleEffectSnapshot } from '../../sim/snapshot';
 import type { BattleTickContext } from '../../sim/tickContext';
 import { BattleSkillOperation, BattleVisual } from '../../sim/vocabulary';
-import { combatantState } from '../buffs/buffs';
+import { combatantState } from '../combatantState';
 import type { SkillCastContext, SkillCastTarget, SkillReleaseOrigin } from './skillComponents';
 import {
   operationsOf,

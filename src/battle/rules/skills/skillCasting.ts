@@ -32,8 +32,6 @@ import { BattleSkillsComponent, type SkillRequest } from './skillComponents';
 import { skillCastRange, skillRequiresTarget, skillTargets } from './skillTargeting';
 import { BattleSpatialSkillSystem } from './spatialSkills';
 
-export { PVE_SKILL_TIMING } from './skillExecution';
-
 const NO_REQUESTS: readonly SkillRequest[] = [];
 
 /** Casts the active skills of every actor. */

@@ -24,10 +24,6 @@ import { basicAttackInRange, basicAttackTargets } from './attackReach';
 import { spawnAttackProjectile } from './projectiles';
 import { hostileTargetOf, livingCombatants } from './targeting';
 
-export { validateAttackProfile } from '../../rules/loadout/buildCompiler';
-export { type AttackProfile, DEFAULT_ATTACK_PROFILE } from '../attackProfile';
-export { basicAttackInRange, basicAttackTargets } from './attackReach';
-
 /** Charges every actor's basic attack, starts its swings and plays their hits. */
 export class BasicAttackSystem {
   update(context: BattleTickContext): void {

@@ -1,5 +1,5 @@
 import type { Entity, EntityScene } from '../../../engine/entities';
-import { combatantState } from '../../rules/buffs/buffs';
+import { combatantState } from '../../rules/combatantState';
 import { DEFAULT_ATTACK_PROFILE } from '../attackProfile';
 import {
   BattleActorComponent,

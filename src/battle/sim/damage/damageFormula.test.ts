@@ -1,13 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { createCombatAttributes } from '../attributes';
 import { SeededBattleRandom } from '../random';
-import {
-  type CombatantState,
-  createDefaultCombatFormulaPorts,
-  type DamageRequest,
-  RatioLevelCorrectionPolicy,
-  resolveDamage,
-} from './damageFormula';
+import { resolveDamage } from './damageFormula';
+import { createDefaultCombatFormulaPorts, RatioLevelCorrectionPolicy } from './damagePolicies';
+import type { CombatantState, DamageRequest } from './damageTypes';
 
 type Values = Record<number, number>;
 

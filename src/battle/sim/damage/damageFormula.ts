@@ -34,22 +34,6 @@ import type {
 } from './damageTypes';
 import { validateDamageInput } from './damageValidation';
 
-export {
-  createDefaultCombatFormulaPorts,
-  DEFAULT_DEFENSE_CONSTANT,
-  RatioLevelCorrectionPolicy,
-  RationalDefenseMitigationPolicy,
-} from './damagePolicies';
-export type {
-  CombatantState,
-  CombatFormulaPorts,
-  DamageRequest,
-  DamageResolution,
-  FormulaDamageRequest,
-  RawDamageRequest,
-  ReflectedDamageRequest,
-} from './damageTypes';
-
 export interface DamageInput {
   readonly attacker: CombatantState;
   readonly defender: CombatantState;

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { Entity } from '../../../engine/entities';
-import { combatantState } from '../../rules/buffs/buffs';
+import { combatantState } from '../../rules/combatantState';
 import { healthOf, LANE_Y, Skirmish } from '../../testSkirmish';
 import { CombatAttributeId } from '../attributes';
 import {

@@ -1,5 +1,6 @@
 import type { Entity } from '../../../engine/entities';
-import { actionBlocked, combatantState, healingDisabled } from '../../rules/buffs/buffs';
+import { actionBlocked } from '../../rules/buffs/buffs';
+import { combatantState, healingDisabled } from '../../rules/combatantState';
 import { BattleBuildComponent } from '../../rules/loadout/build';
 import { queueHammerSplash } from '../attack/weaponSpecials';
 import { CombatAttributeId, type CombatAttributeRecord } from '../attributes';
@@ -14,7 +15,8 @@ import { pointAt } from '../geometry';
 import type { Point } from '../snapshot';
 import type { BattleTickContext, PendingDamage } from '../tickContext';
 import { BattleAction, BattleDamage, BattleDamageOutcome, BattleDamageSource } from '../vocabulary';
-import { type CombatantState, type DamageResolution, resolveDamage } from './damageFormula';
+import { resolveDamage } from './damageFormula';
+import type { CombatantState, DamageResolution } from './damageTypes';
 
 const AVOIDED = new Set<BattleDamageOutcome>([
   BattleDamageOutcome.Invincible,

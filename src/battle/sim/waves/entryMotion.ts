@@ -20,8 +20,6 @@ import {
   resolveFlightLandingX,
 } from './entryLanding';
 
-export { BATTLE_ENTRY_LANDING, resolveEntryLandingX, resolveFlightLandingX } from './entryLanding';
-
 /** Distances are world units. */
 export const BATTLE_ENTRY_FLIGHT = Object.freeze({
   durationSeconds: 3,

@@ -3,7 +3,8 @@ import type { SpawnBatch } from '../components';
 import type { BattleDefinition, StageActorConfig, StageEntry, StageWave } from '../definition';
 import { clampBattleX } from '../geometry';
 import { BattleEntryKind } from '../vocabulary';
-import { BATTLE_ENTRY_FLIGHT, BATTLE_ENTRY_LANDING } from './entryMotion';
+import { BATTLE_ENTRY_LANDING } from './entryLanding';
+import { BATTLE_ENTRY_FLIGHT } from './entryMotion';
 
 // All in world units.
 

@@ -1,14 +1,8 @@
-import {
-  compileBattleBuild,
-  validateAttackProfile,
-  validateBattleBuildSkillValues,
-} from '../../rules/loadout/buildCompiler';
-import {
-  type BattleDefinition,
-  readSideScrollStageConfig,
-  type SideScrollStageConfig,
-  type StageActorConfig,
-} from '../definition';
+import { validateAttackProfile } from '../../rules/loadout/attackProfiles';
+import { compileBattleBuild } from '../../rules/loadout/buildCompiler';
+import { validateBattleBuildSkillValues } from '../../rules/loadout/buildModifiers';
+import type { BattleDefinition, SideScrollStageConfig, StageActorConfig } from '../definition';
+import { readSideScrollStageConfig } from '../definitionValidation';
 import { BattleEffect } from '../vocabulary';
 
 /**

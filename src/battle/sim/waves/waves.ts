@@ -7,8 +7,6 @@ import { spawnActor } from './actorAssembly';
 import { placeEnemy } from './spawnPlacement';
 import { planSpawnBatches, pullNextBatchForward } from './spawnSchedule';
 
-export { BATTLE_SPAWN_STAGGER } from './spawnSchedule';
-
 /** Opens a wave: plans when its enemies come, and brings those that come at once. */
 export function spawnWave(battle: BattleState, waveIndex: number): void {
   const { schedule, stage } = battle;

@@ -1,4 +1,4 @@
-import type { BattleSettlementReport } from '../../../battle/sim/application';
+import type { BattleSettlementReport } from '../../../battle/sim/settlement';
 import type { Long } from '../../../core/longValue';
 import { AdmittedBattleReporter, BattleOutcome } from '../../entry/battleReporter';
 

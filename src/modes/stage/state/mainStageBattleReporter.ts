@@ -1,4 +1,4 @@
-import type { BattleSettlementReport } from '../../../battle/sim/application';
+import type { BattleSettlementReport } from '../../../battle/sim/settlement';
 import { decimalStringToLong, type Long } from '../../../core/longValue';
 import { HIGHEST_HEALTH, protocolPositiveId } from '../../admission/protocolNumbers';
 import { AdmittedBattleReporter, BattleOutcome, type FormatRewards } from '../../entry/battleReporter';
