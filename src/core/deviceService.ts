@@ -27,13 +27,9 @@ export class DeviceService extends Owner {
     super();
     this.own(game.events.on('show', () => this.onShow()));
     this.own(game.events.on('hide', () => this.onHide()));
-    if (typeof document !== 'undefined') {
-      this.own(
-        listenTo(document, 'visibilitychange', () => (document.hidden ? this.onHide() : this.onShow())),
-      );
-      // Some browsers grant the lock only after a touch.
+    // Some browsers grant the lock only after a touch.
+    if (typeof document !== 'undefined')
       this.own(listenTo(document, 'pointerdown', () => void this.requestBrowserWakeLock()));
-    }
     this.onShow();
   }
 
