@@ -46,9 +46,9 @@ test('draws talents, throws dice again, and goes on after the connection was los
   await player.read('1/1');
   game.servers.game.closeSockets();
   await player.miss(text('talent_finish'));
-  expect(role.talents).toMatchObject({ times: 7, draw: null });
   // Without the server no page is open but that of the stages.
   await player.press('Camp', ({ texts }) => texts.includes(text('talent_learn_one')));
+  expect(role.talents).toMatchObject({ times: 7, draw: null });
   await player.tap('Single');
   await player.read('1/1');
   await finish();

@@ -108,17 +108,14 @@ test('a start without a connection goes on as soon as there is one', async () =>
   const player = await game.newPlayer();
   const { page } = player;
   let missing = 'index.json';
-  const isMissed = () => page.waitForEvent('requestfailed', (request) => request.url().includes(missing));
-  await page.route(/\/(code|assets)\//, (route) =>
+  await page.route(/\/assets\//, (route) =>
     route.request().url().includes(missing) ? route.abort() : route.continue(),
   );
   await page.reload();
   // There is no screen yet to tell of it: the page's own lantern burns.
-  await isMissed();
-  missing = 'loadingPrefab';
-  await isMissed();
-  missing = 'loginPrefab';
-  await player.read(text('loading_network_retry'));
+  await page.waitForEvent('requestfailed');
+  missing = 'config/index.json';
+  await player.read(text('loading_bundle_error', { bundle: 'config', error: '' }));
   missing = 'nothing';
   await player.tap(text('common_retry'));
   await player.find('Account');
