@@ -1,21 +1,19 @@
 import { Container, Sprite as PixiSprite, Text, type Texture } from 'pixi.js';
-import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
+import { game, type ManualClock, Node } from '../src/engine';
 import { SpriteFrame } from '../src/engine/assets/spriteFrame';
 import { Alignment, Button, Label, Sprite } from '../src/engine/ui';
 import { compare } from './shared/compare';
 import { drawn, fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 
 const GROUPS = 200;
 
 let clock: ManualClock;
 
 /** 2,000 nodes: 200 groups of ten, with three pictures and one text in each. */
-function engineScene(frame: SpriteFrame): { scene: Scene; movers: Node[] } {
-  const scene = new Scene('Bench');
-  const canvas = scene.addChild(new Node('Canvas'));
-  canvas.addComponent(Canvas);
+function engineScene(frame: SpriteFrame): Node[] {
+  const canvas = newCanvas();
   const movers: Node[] = [];
   for (let group = 0; group < GROUPS; group++) {
     const home = canvas.addChild(
@@ -28,7 +26,7 @@ function engineScene(frame: SpriteFrame): { scene: Scene; movers: Node[] } {
       if (i === group % 9) movers.push(node);
     }
   }
-  return { scene, movers };
+  return movers;
 }
 
 function bareScene(texture: Texture): { stage: Container; movers: Container[] } {
@@ -56,8 +54,7 @@ function bareScene(texture: Texture): { stage: Container; movers: Container[] } 
 
 async function frames(): Promise<Result> {
   const frame = SpriteFrame.fromPixels(2, 2, new Uint8Array(16).fill(255));
-  const engine = engineScene(frame);
-  game.runScene(engine.scene);
+  const movers = engineScene(frame);
   const bare = bareScene(frame.texture);
   let count = 0;
   const shift = () => Math.sin(count++ / 10) * 5;
@@ -66,7 +63,7 @@ async function frames(): Promise<Result> {
     1.3,
     () => {
       const x = shift();
-      for (const node of engine.movers) node.setPosition(x, x * 2);
+      for (const node of movers) node.setPosition(x, x * 2);
       clock.step();
     },
     () => {
@@ -109,10 +106,7 @@ async function memory(): Promise<Result> {
     return page.performance.memory?.usedJSHeapSize ?? 0;
   };
   const frame = SpriteFrame.fromPixels(2, 2, new Uint8Array(16).fill(255));
-  const scene = new Scene('Bench');
-  const canvas = scene.addChild(new Node('Canvas'));
-  canvas.addComponent(Canvas);
-  game.runScene(scene);
+  const canvas = newCanvas();
   const openAndClose = async (times: number) => {
     for (let i = 0; i < times; i++) {
       const screen = canvas.addChild(screenOf300(frame));

@@ -1,11 +1,11 @@
 import { settle } from '../src/base/settle';
-import { Canvas, game, isValid, Node, Scene } from '../src/engine';
+import { game, isValid, Node } from '../src/engine';
 import { assets, FontAsset, Prefab } from '../src/engine/assets';
 import { ClipMask, type Label } from '../src/engine/ui';
 import { iconPicture, label, listRow, put, textOf } from '../src/ui/kit';
 import { Item, QBScrollView } from '../src/ui/widgets/qbScrollView';
 import type { Result } from './shared/figures';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 
 const SHORT = 50;
 const LONG = 5000;
@@ -58,10 +58,7 @@ export async function run(): Promise<Result[]> {
   const clock = await startGame();
   const bundle = await assets.loadBundle('resources');
   await Promise.all(bundle.list('font', FontAsset).map((path) => bundle.load(path, FontAsset)));
-  const scene = new Scene('Bench');
-  const canvas = scene.addChild(new Node('Canvas'));
-  canvas.addComponent(Canvas);
-  game.runScene(scene);
+  const canvas = newCanvas();
 
   const lists = [SHORT, LONG].map((count) => ({
     list: makeList(count, canvas),

@@ -2,17 +2,16 @@ import { BattleApplication } from '../src/battle/sim/application';
 import type { BattleDefinition } from '../src/battle/sim/definition';
 import { createEngineBattleRuntime } from '../src/battle/view/battleRuntime';
 import { fightDefinition, loadPopupFont, testMonster } from '../src/battle/view/testFight';
-import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
+import { game, type ManualClock, Node } from '../src/engine';
 import { Skeleton } from '../src/engine/spine';
 import { countLeaks } from '../src/engine/testing/leaks';
 import { BareSprites } from './shared/bareSprites';
 import { compare } from './shared/compare';
 import { crowd, ENEMIES, MODELS } from './shared/crowd';
 import { drawn, fillNothing } from './shared/drawing';
-import type { Result } from './shared/figures';
-import { median } from './shared/figures';
+import { median, type Result } from './shared/figures';
 import { onPhone } from './shared/onPhone';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 import { workTimes } from './shared/workTimes';
 
 /** Frames of a fight, without those of its first second. */
@@ -113,10 +112,7 @@ async function tenBattles(app: BattleApplication): Promise<Result> {
 export async function run(): Promise<Result[]> {
   clock = await startGame();
   fillNothing();
-  const scene = new Scene('Bench');
-  const canvas = scene.addChild(new Node('Canvas'));
-  canvas.addComponent(Canvas);
-  game.runScene(scene);
+  const canvas = newCanvas();
   const world = canvas.addChild(new Node('World'));
   const app = new BattleApplication(createEngineBattleRuntime(world, await loadPopupFont()));
   const results = [...(await crowdedFight(app, world)), await tenBattles(app)];

@@ -1,14 +1,14 @@
 import { startSession } from '../gallery/openScreen';
 import { type NamedState, STATES } from '../gallery/states';
 import { settle } from '../src/base/settle';
-import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
+import { game, type ManualClock } from '../src/engine';
 import { type ScreenName, screenNames } from '../src/startup/screens';
 import { ViewKeys } from '../src/ui/views/viewKeys';
 import { ViewService } from '../src/ui/views/viewService';
 import { fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
 import { onPhone } from './shared/onPhone';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 import { pageTimes } from './shared/workTimes';
 
 const STEP = 1 / 60;
@@ -20,9 +20,7 @@ const stateOf = (name: ScreenName): Partial<NamedState> =>
   Object.values(STATES).find(({ screen, shows = screen, isBattle }) => shows === name && !isBattle) ?? {};
 
 async function openOnce(clock: ManualClock, name: ScreenName): Promise<number[]> {
-  const scene = new Scene('Bench');
-  scene.addChild(new Node('Canvas')).addComponent(Canvas);
-  game.runScene(scene);
+  newCanvas();
   const { screen = name, role, param, open, opened } = stateOf(name);
   const session = await startSession(role);
   const views = session.services.require(ViewService);

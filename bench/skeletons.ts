@@ -1,11 +1,11 @@
-import { Canvas, game, Node, Scene } from '../src/engine';
+import { Node } from '../src/engine';
 import { assets } from '../src/engine/assets/assets';
 import { Skeleton, SkeletonData } from '../src/engine/spine';
 import { BareSprites } from './shared/bareSprites';
 import { compare } from './shared/compare';
 import { fillNothing } from './shared/drawing';
 import type { Result } from './shared/figures';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 
 const COUNT = 60;
 const STEP = 1 / 60;
@@ -21,9 +21,7 @@ export async function run(): Promise<Result[]> {
     FIGURES.map((figure) => bundle.load(`spine/${figure}/skeleton`, SkeletonData)),
   );
 
-  const scene = new Scene('Bench');
-  const canvas = scene.addChild(new Node('Canvas'));
-  canvas.addComponent(Canvas);
+  const canvas = newCanvas();
   const skeletons = Array.from({ length: COUNT }, (_, i) => {
     const node = canvas.addChild(new Node('Figure', { ...placeOf(i), scale: 0.26 }));
     const skeleton = node.addComponent(Skeleton);
@@ -31,7 +29,6 @@ export async function run(): Promise<Result[]> {
     skeleton.setAnimation(0, 'run', true);
     return skeleton;
   });
-  game.runScene(scene);
   const bare = new BareSprites();
   bare.follow(skeletons);
 

@@ -1,11 +1,10 @@
 import { openScreen } from '../gallery/openScreen';
 import { states } from '../gallery/states/growth';
 import { settle } from '../src/base/settle';
-import { Canvas, game, Node, Scene } from '../src/engine';
 import { TalentDrawMotion } from '../src/growth/talents/draw/talentDrawMotion';
 import { TalentView } from '../src/growth/talents/talentView';
 import { median, type Result } from './shared/figures';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 import { workTimes } from './shared/workTimes';
 
 const STEP = 1 / 60;
@@ -15,10 +14,7 @@ const FRAMES = 380;
 /** A draw of five: cards, dice, trails and a counting badge at once. */
 export async function run(): Promise<Result[]> {
   const clock = await startGame();
-  const scene = new Scene('Bench');
-  const canvas = scene.addChild(new Node('Canvas'));
-  canvas.addComponent(Canvas);
-  game.runScene(scene);
+  const canvas = newCanvas();
   const { end } = await openScreen('CampUI', states.talents);
   const found = async <T>(look: () => T | null | undefined | false): Promise<T> => {
     for (;;) {

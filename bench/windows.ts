@@ -1,13 +1,13 @@
 import { sendMail } from '../devserver/mail';
 import { openScreen } from '../gallery/openScreen';
 import { Observable } from '../src/core/observable';
-import { Canvas, game, type ManualClock, Node, Scene } from '../src/engine';
+import { game, type ManualClock } from '../src/engine';
 import { type ActivityWindowState, activityWindow } from '../src/features/activities/activityWindowState';
 import { EMPTY_ACTIVITY } from '../src/features/activities/state/activityContracts';
 import type { MailListView } from '../src/features/mail/mailListView';
 import { ActivityStatus } from '../src/player/activityInventory';
 import { median, type Result } from './shared/figures';
-import { startGame } from './shared/startGame';
+import { newCanvas, startGame } from './shared/startGame';
 import { workTimes } from './shared/workTimes';
 
 /** Just enough to fill the window. */
@@ -44,9 +44,7 @@ async function compareFilling(clock: ManualClock, fill: (many: boolean) => void)
 
 export async function run(): Promise<Result[]> {
   const clock = await startGame();
-  const scene = new Scene('Bench');
-  scene.addChild(new Node('Canvas')).addComponent(Canvas);
-  game.runScene(scene);
+  newCanvas();
 
   const mail = await openScreen<MailListView>('MailListView', {
     role(role) {
