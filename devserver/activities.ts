@@ -2,7 +2,7 @@ import { RedDotType } from '../src/core/redDots';
 import { text } from '../src/core/text/text';
 import type { t_reward } from '../src/net/schema/common';
 import { grant } from './goods';
-import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf, required } from './requests';
+import { type Handlers, type Mirror, mirroredMessage, mirroredRows, refuseIf, required } from './requests';
 import type { Game, Role } from './role';
 import { TABLES } from './tables';
 import { taskProgress } from './tasks';
@@ -151,22 +151,16 @@ export function activityDots(role: Role): (readonly [RedDotType, boolean])[] {
   ];
 }
 
-const byBaseId = <R extends { base_id: number }>(rows: readonly R[]) =>
-  new Map(rows.map((row) => [row.base_id, row]));
-
 export const activityMirrors: readonly Mirror[] = [
-  mirror(
-    (role) => byBaseId(signDays(role)),
-    ({ added, updated }, push) => push('seven_day_sign_update', { list: [...added, ...updated] }),
+  mirroredRows('base_id', signDays, ({ added, updated }, push) =>
+    push('seven_day_sign_update', { list: [...added, ...updated] }),
   ),
   mirroredMessage('battle_pass_progress_update', passProgress),
-  mirror(
-    (role) => byBaseId(passLevels(role)),
-    ({ added, updated }, push) => push('battle_pass_reward_update', { list: [...added, ...updated] }),
+  mirroredRows('base_id', passLevels, ({ added, updated }, push) =>
+    push('battle_pass_reward_update', { list: [...added, ...updated] }),
   ),
-  mirror(
-    (role) => byBaseId(passTasks(role)),
-    ({ updated }, push) => push('battle_pass_task_update', { list: updated }),
+  mirroredRows('base_id', passTasks, ({ updated }, push) =>
+    push('battle_pass_task_update', { list: updated }),
   ),
 ];
 

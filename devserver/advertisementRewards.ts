@@ -6,7 +6,7 @@ import { doubleVictory } from './battles';
 import { DungeonType, refillAttempts } from './dungeons';
 import { boostByAdvertisement } from './equipment';
 import { grant } from './goods';
-import { type Handlers, refuseIf } from './requests';
+import { type Handlers, refuseIf, required } from './requests';
 import type { Role } from './role';
 import { buyByAdvertisement } from './shop';
 import { TABLES } from './tables';
@@ -37,16 +37,12 @@ function reward(role: Role, id: number, request: c2s_advertisement_reward): void
     belongs(PASS_ADVERTISEMENT);
     raisePassLevel(role);
   } else if (request.dungeon_times_info) {
-    const type = DUNGEON_ADVERTISEMENTS[id];
-    refuseIf(!type, text('account_ad_config_invalid'));
-    refillAttempts(role, type!);
+    refillAttempts(role, required(DUNGEON_ADVERTISEMENTS[id], text('account_ad_config_invalid')));
   } else if (request.main_stage_double_reward_info) {
     belongs(DOUBLE_ADVERTISEMENT);
     doubleVictory(role, request.main_stage_double_reward_info.battle_id);
   } else {
-    const row = TABLES.advertisementRewards.get(id);
-    refuseIf(!row, text('account_ad_config_invalid'));
-    grant(role, row!.reward);
+    grant(role, required(TABLES.advertisementRewards.get(id), text('account_ad_config_invalid')).reward);
   }
 }
 

@@ -2,7 +2,7 @@ import { ResourceId } from '../src/core/config/constants';
 import { text } from '../src/core/text/text';
 import { admit, endBattle, grantFromBattle, isUntouched, Outcome, reportKill, waveRows } from './battles';
 import { pay, sumRewards } from './goods';
-import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
+import { type Handlers, type Mirror, mirroredRows, refuseIf, required } from './requests';
 import type { Role } from './role';
 import { isPassed } from './stageProgress';
 import { constant, type DungeonRow, type Goods, TABLES } from './tables';
@@ -52,12 +52,9 @@ const records = ({ dungeons }: Role) =>
   }));
 
 export const dungeonMirrors: readonly Mirror[] = [
-  mirror(
-    (role) => new Map(records(role).map((record) => [record.type, record])),
-    ({ updated }, push) => {
-      for (const update of updated) push('dungeon_update', { update });
-    },
-  ),
+  mirroredRows('type', records, ({ updated }, push) => {
+    for (const update of updated) push('dungeon_update', { update });
+  }),
 ];
 
 export const dungeonHandlers = {

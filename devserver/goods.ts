@@ -3,7 +3,7 @@ import { longToNumber, numberToLong } from '../src/core/longValue';
 import { text } from '../src/core/text/text';
 import type { t_reward } from '../src/net/schema/common';
 import { addPiece, openChest, type Piece, pieceOf } from './pieces';
-import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf } from './requests';
+import { type Handlers, type Mirror, mirroredMessage, mirroredRows, refuseIf } from './requests';
 import type { Role } from './role';
 import { type Goods, TABLES } from './tables';
 
@@ -113,9 +113,8 @@ export const repeatResources = (role: Role) => role.repeats.push([resourcesMirro
 
 export const goodsMirrors: readonly Mirror[] = [
   resourcesMirror,
-  mirror(
-    (role) => new Map(itemList(role).map((item) => [item.base_id, item])),
-    ({ added, updated }, push) => push('item_update', { add_list: added, update_list: updated }),
+  mirroredRows('base_id', itemList, ({ added, updated }, push) =>
+    push('item_update', { add_list: added, update_list: updated }),
   ),
 ];
 

@@ -7,7 +7,7 @@ import { newEquipment } from './equipment';
 import { addResource, newGoods } from './goods';
 import { expireMail, MailRow, sendMail } from './mail';
 import { newProfile, recoverStamina } from './profile';
-import { refuseIf } from './requests';
+import { required } from './requests';
 import type { Game, Role } from './role';
 import { newShop } from './shop';
 import { newSkills } from './skills';
@@ -17,24 +17,23 @@ import { newTalents } from './talents';
 import { countTask, TaskKind } from './tasks';
 
 export function createRole(game: Game, accountId: string, heroId: number): Role {
-  const hero = TABLES.heroes.get(heroId);
-  refuseIf(!hero, '没有这个角色');
+  const hero = required(TABLES.heroes.get(heroId), '没有这个角色');
   const id = game.newId();
   const role: Role = {
     game,
     id,
     accountId,
     heroId,
-    profile: newProfile(`${hero!.name}${id % 10000}`),
+    profile: newProfile(`${hero.name}${id % 10000}`),
     goods: newGoods(),
     mail: new Map(),
     codes: new Set(),
-    skills: newSkills(hero!.skills),
+    skills: newSkills(hero.skills),
     talents: newTalents(),
     guide: new Set(),
     closedFeatures: new Set(),
     advertisements: newAdvertisements(),
-    equipment: newEquipment({ game }, hero!.equips),
+    equipment: newEquipment({ game }, hero.equips),
     shop: newShop(),
     activities: newActivities(game),
     stages: newStages(),

@@ -4,7 +4,7 @@ import { addResource, amountOf } from './goods';
 import { heroAttributes } from './heroAttributes';
 import { attributeRecords } from './pieces';
 import { attributePower } from './power';
-import { type Handlers, type Mirror, mirror, mirroredMessage, refuseIf } from './requests';
+import { type Handlers, type Mirror, mirroredMessage, mirroredRows, refuseIf } from './requests';
 import { type Role, secondsNow } from './role';
 import { isPassive, learnedSkills } from './skills';
 import { type Attribute, constant, TABLES } from './tables';
@@ -57,13 +57,10 @@ export const profileMirrors: readonly Mirror[] = [
   mirroredMessage('player_stamina_timestamp_update', ({ profile }) => ({
     stamina_timestamp: profile.staminaAt,
   })),
-  mirror(
-    (role) => new Map(attributesOf(role).map((attribute) => [attribute.id, attribute])),
-    ({ added, updated, removed }, push) => {
-      const gone = removed.map((id) => ({ id: Number(id), val: 0 }));
-      push('player_attr_update', { attr_list: attributeRecords([...added, ...updated, ...gone]) });
-    },
-  ),
+  mirroredRows('id', attributesOf, ({ added, updated, removed }, push) => {
+    const gone = removed.map((id) => ({ id: Number(id), val: 0 }));
+    push('player_attr_update', { attr_list: attributeRecords([...added, ...updated, ...gone]) });
+  }),
   mirroredMessage('player_fight_update', (role) => ({ fight: fightOf(role) })),
 ];
 

@@ -36,6 +36,13 @@ export interface Mirror<R = unknown> {
 export const mirror = <R>(rows: Mirror<R>['rows'], tell: Mirror<R>['tell']): Mirror =>
   ({ rows, tell }) as Mirror;
 
+/** Rows that the client knows by one of their members. */
+export const mirroredRows = <R extends object>(
+  key: keyof R,
+  rows: (role: Role) => readonly R[],
+  tell: Mirror<R>['tell'],
+): Mirror => mirror((role) => new Map(rows(role).map((row) => [row[key] as Key, row])), tell);
+
 /** A message that is sent whole whenever its content has changed. */
 export const mirroredMessage = <N extends ProtocolName>(
   name: N,

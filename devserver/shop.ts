@@ -3,7 +3,7 @@ import type { t_reward } from '../src/net/schema/common';
 import { bagHasRoom } from './equipment';
 import { grant, pay, pieceReward, sumRewards } from './goods';
 import { openChest } from './pieces';
-import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
+import { type Handlers, type Mirror, mirroredRows, refuseIf, required } from './requests';
 import type { Role } from './role';
 import { type ProductRow, TABLES } from './tables';
 
@@ -59,21 +59,13 @@ export function buyByAdvertisement(role: Role, id: number): void {
 const products = ({ shop }: Role) => [...shop.bought].map(([base_id, buy_times]) => ({ base_id, buy_times }));
 const promises = ({ shop }: Role) =>
   [...TABLES.guarantees.keys()].map((base_id) => ({ base_id, times: shop.guarantees.get(base_id) ?? 0 }));
-const byBaseId = <R extends { base_id: number }>(rows: readonly R[]) =>
-  new Map(rows.map((row) => [row.base_id, row]));
 
 export const shopMirrors: readonly Mirror[] = [
-  mirror(
-    (role) => byBaseId(products(role)),
-    ({ added, updated, removed }, push) => {
-      const forgotten = removed.map((id) => ({ base_id: Number(id), buy_times: 0 }));
-      push('shop_update', { list: [...added, ...updated, ...forgotten] });
-    },
-  ),
-  mirror(
-    (role) => byBaseId(promises(role)),
-    ({ updated }, push) => push('guarantee_update', { list: updated }),
-  ),
+  mirroredRows('base_id', products, ({ added, updated, removed }, push) => {
+    const forgotten = removed.map((id) => ({ base_id: Number(id), buy_times: 0 }));
+    push('shop_update', { list: [...added, ...updated, ...forgotten] });
+  }),
+  mirroredRows('base_id', promises, ({ updated }, push) => push('guarantee_update', { list: updated })),
 ];
 
 export const shopHandlers = {

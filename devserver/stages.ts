@@ -14,7 +14,7 @@ import {
 import { addResource, grant, pay, sumRewards } from './goods';
 import { guideAfterBattle } from './guide';
 import { MailRow, sendMail } from './mail';
-import { type Handlers, type Mirror, mirror, refuseIf, required } from './requests';
+import { type Handlers, type Mirror, mirroredRows, refuseIf, required } from './requests';
 import type { Role } from './role';
 import { CHESTS, claimableChests, passStage } from './stageProgress';
 import { type StageRow, TABLES } from './tables';
@@ -35,12 +35,9 @@ const progressList = ({ stages }: Role) =>
   }));
 
 export const stageMirrors: readonly Mirror[] = [
-  mirror(
-    (role) => new Map(progressList(role).map((progress) => [progress.stage_id, progress])),
-    ({ added, updated }, push, role) => {
-      for (const update of [...added, ...updated]) push('main_stage_update', { ...frontier(role), update });
-    },
-  ),
+  mirroredRows('stage_id', progressList, ({ added, updated }, push, role) => {
+    for (const update of [...added, ...updated]) push('main_stage_update', { ...frontier(role), update });
+  }),
 ];
 
 const stageCost = ({ cost_stamina }: StageRow) => [{ id: ResourceId.Stamina, num: cost_stamina }];

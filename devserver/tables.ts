@@ -1,3 +1,4 @@
+import type { Goods } from '../src/core/tableRows';
 import advertisements from '../src/data/base_advertisement.json';
 import advertisementRewards from '../src/data/base_advertisement_reward.json';
 import attributes from '../src/data/base_attr.json';
@@ -36,11 +37,8 @@ import talents from '../src/data/base_talent_draw.json';
 import talentCosts from '../src/data/base_talent_draw_cost.json';
 import diceRates from '../src/data/base_talent_draw_lv_rate.json';
 
-/** So many of something. */
-export interface Goods {
-  readonly id: number;
-  readonly num: number;
-}
+export type { Goods };
+
 export interface Attribute {
   readonly id: number;
   readonly val: number;

@@ -24,10 +24,10 @@ export class ContentServer {
   readonly #units = new Map<string, Map<string, Uint8Array>>();
   readonly #web = createServer((request, response) => this.#answer(request, response));
 
-  async start(port = 0): Promise<void> {
+  async start(): Promise<void> {
     await new Promise<void>((resolve, reject) => {
       this.#web.once('error', reject);
-      this.#web.listen(port, LOOPBACK, resolve);
+      this.#web.listen(0, LOOPBACK, resolve);
     });
   }
 
