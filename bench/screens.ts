@@ -2,6 +2,9 @@ import { startSession } from '../gallery/openScreen';
 import { type NamedState, STATES } from '../gallery/states';
 import { settle } from '../src/base/settle';
 import { game, type ManualClock } from '../src/engine';
+import { glyphAtlas } from '../src/engine/text/glyphAtlas';
+import { drawLettersAhead } from '../src/engine/ui';
+import LETTERS from '../src/shell/main/letters.json';
 import { type ScreenName, screenNames } from '../src/startup/screens';
 import { ViewKeys } from '../src/ui/views/viewKeys';
 import { ViewService } from '../src/ui/views/viewService';
@@ -14,6 +17,26 @@ import { pageTimes } from './shared/workTimes';
 const STEP = 1 / 60;
 /** Until everything has come and stands still. */
 const FRAMES = 90;
+
+/** What stands before the main screen has drawn the letters of all others. */
+const FIRST: readonly ScreenName[] = [
+  'LoginView',
+  'SeletServerView',
+  'CreateRoleView',
+  'AnnouncementView',
+  'MainUI',
+  'FightUI',
+];
+
+/** As the main screen does it while the player looks at it. */
+async function drawAhead(): Promise<void> {
+  const count = () => glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, 0);
+  drawLettersAhead(LETTERS);
+  for (let before = -1; before < count(); ) {
+    before = count();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+  }
+}
 
 /** As the gallery shows it; some windows open only from the page that they belong to. */
 const stateOf = (name: ScreenName): Partial<NamedState> =>
@@ -46,12 +69,17 @@ export async function run(): Promise<Result[]> {
   const slowest: { name: string; time: number }[] = [];
   const result = await onPhone('the opening of a screen', async () => {
     const all: number[] = [];
+    const measure = async (names: readonly ScreenName[]) => {
+      for (const name of names) {
+        const times = await openOnce(clock, name);
+        slowest.push({ name, time: Math.max(...times) });
+        all.push(...times);
+      }
+    };
+    await measure(FIRST);
+    await drawAhead();
     // The loading screen would start the game.
-    for (const name of screenNames.filter((one) => one !== 'LoadingView')) {
-      const times = await openOnce(clock, name);
-      slowest.push({ name, time: Math.max(...times) });
-      all.push(...times);
-    }
+    await measure(screenNames.filter((name) => name !== 'LoadingView' && !FIRST.includes(name)));
     return all;
   });
   game.stop();

@@ -19,15 +19,15 @@ const LATIN = /^[!-~]$/;
 export class Face {
   readonly ascent: number;
   readonly descent: number;
-  readonly #style: string;
-  readonly #family: string;
   readonly #advances = new Map<string, number>();
   /** By first and second letter. */
   readonly #kerning = new Map<string, Map<string, number>>();
 
-  constructor(family: string, weight: number, italic: boolean) {
-    this.#style = `${italic ? 'italic ' : ''}${weight}`;
-    this.#family = `"${family}", ${textDefaults.fallback}`;
+  constructor(
+    readonly family: string,
+    readonly weight: number,
+    readonly italic: boolean,
+  ) {
     const box = this.#measure('x');
     this.ascent = box.fontBoundingBoxAscent / MEASURED;
     this.descent = box.fontBoundingBoxDescent / MEASURED;
@@ -35,7 +35,7 @@ export class Face {
 
   /** As canvases and style sheets take it. */
   css(size: number): string {
-    return `${this.#style} ${size}px ${this.#family}`;
+    return `${this.italic ? 'italic ' : ''}${this.weight} ${size}px "${this.family}", ${textDefaults.fallback}`;
   }
 
   advance(character: string): number {

@@ -1,4 +1,5 @@
-import { ExtensionType, extensions, type GlTexture, Texture, TextureSource } from 'pixi.js';
+import { ExtensionType, extensions, type GlTexture, type Renderer, Texture, TextureSource } from 'pixi.js';
+import { game } from '../core/game';
 import type { Face } from './face';
 
 /** A letter drawn once in white, tinted wherever it is used. Lengths are pixels of the atlas. */
@@ -15,6 +16,11 @@ export interface Glyph {
   readonly left: number;
   readonly top: number;
 }
+
+const inQuarters = (length: number) => Math.round(length * 4) / 4;
+/** In pixels, for a size in design units. */
+export const drawnSize = (size: number) => Math.max(1, inQuarters(size * game.pixelScale));
+export const drawnOutline = (width: number, pixels: number) => inQuarters(width * pixels);
 
 const PAGE = 1024;
 const LEAST_ROOM = 8;
@@ -73,6 +79,11 @@ class GlyphPage {
     if (this.#grown) this.#source.update();
   }
 
+  send(renderer: Renderer): void {
+    if (this.#grown) renderer.texture.initSource(this.#source);
+    this.flush();
+  }
+
   /** What came since the last time, row by row: new letters lie far apart, and what is between them is known. */
   *takeNew(): Generator<{ x: number; y: number; pixels: ImageData }> {
     this.#grown = false;
@@ -118,18 +129,24 @@ extensions.add({ type: ExtensionType.TextureUploaderWebGL, name: 'glyphs', ref: 
 
 /** The letters of one face in one size, with an outline or without. */
 export class Strike {
-  readonly #draw: (character: string) => Glyph | null;
   readonly #glyphs = new Map<string, Glyph | null>();
 
-  constructor(draw: (character: string) => Glyph | null) {
-    this.#draw = draw;
+  constructor(
+    readonly face: Face,
+    readonly size: number,
+    readonly outline: number,
+    private readonly draw: (character: string) => Glyph | null,
+  ) {}
+
+  get characters(): string {
+    return [...this.#glyphs.keys()].join('');
   }
 
   /** A letter without a picture, such as a space, gives none. */
   glyph(character: string): Glyph | null {
     let glyph = this.#glyphs.get(character);
     if (glyph === undefined) {
-      glyph = this.#draw(character);
+      glyph = this.draw(character);
       this.#glyphs.set(character, glyph);
     }
     return glyph;
@@ -154,10 +171,20 @@ class GlyphAtlas {
     const key = size * 4096 + outline * 4;
     let strike = ofFace.get(key);
     if (!strike) {
-      strike = new Strike((character) => this.#draw(face, character, size, outline));
+      strike = new Strike(face, size, outline, (character) => this.#draw(face, character, size, outline));
       ofFace.set(key, strike);
     }
     return strike;
+  }
+
+  /** Brings new letters to graphics memory before any picture needs them. */
+  send(renderer: Renderer): void {
+    for (const page of this.#pages) page.send(renderer);
+  }
+
+  /** Everything that was drawn so far. */
+  get strikes(): readonly Strike[] {
+    return [...this.#strikes.values()].flatMap((ofFace) => [...ofFace.values()]);
   }
 
   flush(): void {

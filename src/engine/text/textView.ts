@@ -2,7 +2,7 @@ import { Matrix, type Texture } from 'pixi.js';
 import { game } from '../core/game';
 import { type Patch, packColor } from '../draw/patch';
 import { Picture } from '../draw/picture';
-import { type Glyph, glyphAtlas, type Strike } from './glyphAtlas';
+import { drawnOutline, drawnSize, type Glyph, glyphAtlas, type Strike } from './glyphAtlas';
 import type { TextLayout, TextLine, TextStyle } from './textLayout';
 
 /** A layout and where its upper left corner lies, y downwards. */
@@ -128,12 +128,12 @@ interface Ink {
 
 function inkFor(style: TextStyle, { fontSize }: TextLine, outlined: boolean): Ink {
   const { face, size, outlineWidth } = style;
-  const drawnSize = Math.max(1, Math.round(size * game.pixelScale * 4) / 4);
-  const scale = size / drawnSize;
-  const outline = outlined ? Math.round((outlineWidth / scale) * 4) / 4 : 0;
+  const pixels = drawnSize(size);
+  const scale = size / pixels;
+  const outline = outlined ? drawnOutline(outlineWidth, pixels / size) : 0;
   return {
     style,
-    strike: outlined && !(outlineWidth > 0) ? null : glyphAtlas.strike(face, drawnSize, outline),
+    strike: outlined && !(outlineWidth > 0) ? null : glyphAtlas.strike(face, pixels, outline),
     color: packColor(outlined ? style.outlineColor : style.color),
     scale,
     // Whole ascents and descents, halves rounded up: a page of the browser sets its lines the same way.

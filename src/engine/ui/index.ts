@@ -1,6 +1,7 @@
 // Everything that screens are made of: components that draw, and the player's controls.
 export { type Channels, type Color, channels, rgba } from '../draw/color';
 export { Material } from '../draw/material';
+export { drawLettersAhead } from '../text/lettersAhead';
 export { Alignment } from './alignment';
 export { Button } from './button';
 export { captureScreen } from './capture';

@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { game, Node } from '..';
 import { assets, loadFonts } from '../assets';
 import { TestGame } from '../testing/testGame';
 import { glyphAtlas } from '../text/glyphAtlas';
-import { captureScreen, Label, RichText } from '.';
+import { captureScreen, drawLettersAhead, Label, RichText } from '.';
 
 let test: TestGame;
 
@@ -111,6 +111,22 @@ it('starts its store of letters again when it is full, without losing what is in
   test.frame(0, 2);
   expect(glyphAtlas.epoch).toBe(epoch + 1);
   expect(label.isValid && inkBetween(-40, 40)).toBe(true);
+});
+
+it('draws letters ahead that labels use later', async () => {
+  const style = { weight: 700, outlineWidth: 2 };
+  const drawn = () =>
+    glyphAtlas.strikes
+      .filter(({ face, size }) => face.weight === 700 && size === 41 * game.pixelScale)
+      .map(({ outline, characters }) => [outline, characters]);
+  for (const outline of [0, 2])
+    drawLettersAhead([{ font: 'Noto Sans SC', weight: 700, size: 41, outline, characters: 'HJ' }]);
+  const ahead = [0, 2].map((outline) => [outline * game.pixelScale, 'HJ']);
+  await vi.waitFor(() => expect(drawn()).toEqual(ahead), 10000);
+  test.canvas.addChild(new Node()).addComponent(Label, { text: 'JH', fontSize: 41, ...style });
+  test.frame();
+  expect(drawn()).toEqual(ahead);
+  expect(inkBetween(-40, 40)).toBe(true);
 });
 
 it('fetches the font of rare characters with the first of them, and draws it then', async () => {

@@ -6,7 +6,7 @@ import { createApplicationLogger } from '../../core/logger';
 import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
 import { game, isValid, type Node } from '../../engine';
-import { Label } from '../../engine/ui';
+import { drawLettersAhead, Label } from '../../engine/ui';
 import { StartupService } from '../../startup/startupService';
 import { colors, setProgress, setText } from '../../ui/kit';
 import type { GuideTarget } from '../../ui/views/guideTarget';
@@ -16,6 +16,7 @@ import { ViewService } from '../../ui/views/viewService';
 import { keepIcons } from '../../ui/widgets/commonIcon';
 import { MenuWidgetLayout } from '../../ui/widgets/menuWidgetLayout';
 import { QBWidget } from '../../ui/widgets/qbWidget';
+import LETTERS from './letters.json';
 import { MainPageHost } from './mainPageHost';
 import { MAIN_TABS, type MainFeature, type MainTab } from './mainTabs';
 import { type MainHeaderState, MainUIViewModel } from './mainUIViewModel';
@@ -92,6 +93,7 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
     this.fitViewport();
     // Wanted from the first victory on; before, they would only delay this screen.
     void keepIcons('icon/equipment');
+    this.own(drawLettersAhead(LETTERS));
   }
 
   protected override onShow(): void {
