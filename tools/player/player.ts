@@ -115,6 +115,15 @@ export class Player {
     return count.result.value;
   }
 
+  /** Waits until the game has drawn the letters of all its screens, which it does whenever it has nothing else to do. */
+  async awaitLetters(): Promise<void> {
+    for (let before = -1, now = 0; before < now; ) {
+      before = now;
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      now = await this.ask<number>('countLetters');
+    }
+  }
+
   /** From now on every frame tells the page's timeline whether it shows a battle, or the cover before one. */
   markFrames(): Promise<void> {
     return this.ask('markFrames');

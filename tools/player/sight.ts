@@ -2,6 +2,7 @@ import type { WebGLRenderer } from 'pixi.js';
 import { EventTrigger } from '../../src/core/events';
 import { game, type Node } from '../../src/engine';
 import { countLeaks } from '../../src/engine/testing/leaks';
+import { glyphAtlas } from '../../src/engine/text/glyphAtlas';
 import { Button, EditBox, Label, RichText } from '../../src/engine/ui';
 import { RedDot } from '../../src/ui/widgets/redDot';
 
@@ -84,10 +85,13 @@ export function countLeftovers(): Record<string, number> {
   let listeners = 0;
   for (const targets of events.values()) listeners += targets.size;
   const { texture } = game.renderer as WebGLRenderer;
-  // A texture that went leaves its place empty for a while.
-  const textures = texture.managedTextures.filter(Boolean).length;
+  // A texture that went leaves its place empty for a while. Letters come in idle moments and stay for all sessions.
+  const textures = texture.managedTextures.filter((one) => one && one.label !== 'glyphs').length;
   return { ...countLeaks(), 'game events': listeners, textures };
 }
+
+export const countLetters = () =>
+  glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, 0);
 
 function nodeCalled(name: string, below: Node | null): Node | undefined {
   if (!below?.active || below.name === name) return below?.active ? below : undefined;
