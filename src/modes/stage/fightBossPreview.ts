@@ -58,6 +58,8 @@ export class FightBossPreview {
       else data.decRef();
     } catch (error) {
       if (!isNewest()) return;
+      // The next render tries again.
+      this.path = '';
       this.clear();
       logger.warn(`Unavailable preview: ${path}`, error);
     }
