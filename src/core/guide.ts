@@ -1,3 +1,4 @@
+import { append } from '../base/append';
 import { isFilledText, isPositiveInteger } from '../base/checks';
 import { Generation } from '../base/generation';
 import { Observable } from './observable';
@@ -80,11 +81,7 @@ export class GuideRunner {
   configure(rows: readonly object[]): void {
     this.groups.clear();
     const groups = new Map<number, GuideStep[]>();
-    for (const row of rows as readonly GuideStep[]) {
-      const steps = groups.get(row.group);
-      if (steps) steps.push(row);
-      else groups.set(row.group, [row]);
-    }
+    for (const row of rows as readonly GuideStep[]) append(groups, row.group, row);
     for (const [group, steps] of groups) {
       steps.sort((left, right) => left.step - right.step);
       if (isValidGroup(steps)) this.groups.set(group, steps);

@@ -7,6 +7,7 @@ import type {
   BattlePlaybackSettings,
   StageBattleEntry,
 } from './applicationState';
+import { DEFAULT_STEP_SECONDS } from './battleClock';
 import { type BattleDefinition, stepSecondsOf } from './definition';
 import type { BattleEvent } from './eventBus';
 import type { BattleCommandPayload, BattlePresentationPort, BattleRuntimeFactory, RewardItem } from './ports';
@@ -25,19 +26,23 @@ interface ActiveBattle {
   playerId: number | null;
 }
 
-const DEFAULT_STEP_SECONDS = 1 / 30;
 /** At the fastest playback a frame of a quarter second is three times as long, 22 steps and a rest. */
 const MAX_SUB_STEPS = 24;
 const MAX_FRAME_SECONDS = 0.75;
 
+const withoutBattle = (
+  phase: BattleApplicationState['phase'],
+  stepSeconds: number,
+): BattleApplicationState => ({
+  phase,
+  snapshot: null,
+  stepSeconds,
+  victoryPresentationComplete: false,
+});
+
 /** Through this a battle screen runs its battles, one after another. */
 export class BattleApplication {
-  readonly state = new Observable<BattleApplicationState>({
-    phase: 'idle',
-    snapshot: null,
-    stepSeconds: DEFAULT_STEP_SECONDS,
-    victoryPresentationComplete: false,
-  });
+  readonly state = new Observable(withoutBattle('idle', DEFAULT_STEP_SECONDS));
   private readonly noticeListeners = new Set<(notice: BattleNotice) => void>();
   private entry: StageBattleEntry | null = null;
   private battle: ActiveBattle | null = null;
@@ -79,12 +84,7 @@ export class BattleApplication {
     this.failed = false;
     this.leaving = false;
     this.settlement = null;
-    this.state.value = {
-      phase: 'loading',
-      snapshot: null,
-      stepSeconds: this.stepSeconds,
-      victoryPresentationComplete: false,
-    };
+    this.state.value = withoutBattle('loading', this.stepSeconds);
     try {
       const definition = await entry.config.load(entry.request);
       if (!isCurrent()) return false;
@@ -305,12 +305,7 @@ export class BattleApplication {
     this.entry?.reporter?.dispose();
     this.entry = null;
     this.noticeListeners.clear();
-    this.state.value = {
-      phase: 'disposed',
-      snapshot: null,
-      stepSeconds: this.stepSeconds,
-      victoryPresentationComplete: false,
-    };
+    this.state.value = withoutBattle('disposed', this.stepSeconds);
   }
 
   private notice(notice: BattleNotice): void {

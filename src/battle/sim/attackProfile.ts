@@ -1,6 +1,6 @@
 import { BattleDamage, BattleDelivery } from './vocabulary';
 
-export type AttackDelivery = 'melee' | 'melee-area' | 'piercing' | 'projectile';
+type AttackDelivery = 'melee' | 'melee-area' | 'piercing' | 'projectile';
 
 /** The form of an actor's basic attack. Lengths are world units. */
 export interface AttackProfile {

@@ -39,9 +39,9 @@ export enum CombatAttributeId {
   BossDamageBonus = 39,
 }
 
-export type CombatAttributeUnit = 'flat' | 'rate-scaled' | 'basis-points' | 'world-units';
+type CombatAttributeUnit = 'flat' | 'rate-scaled' | 'basis-points' | 'world-units';
 
-export interface CombatAttributeDefinition {
+interface CombatAttributeDefinition {
   readonly id: CombatAttributeId;
   readonly name: string;
   readonly unit: CombatAttributeUnit;

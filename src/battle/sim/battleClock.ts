@@ -1,5 +1,8 @@
 import { clamp } from '../../base/clamp';
 
+/** A tick, unless a battle asks for another length. */
+export const DEFAULT_STEP_SECONDS = 1 / 30;
+
 export interface FixedStepClockOptions {
   readonly stepSeconds?: number;
   readonly maxSubSteps?: number;
@@ -31,7 +34,7 @@ export class FixedStepClock {
   private currentTick = 0;
 
   constructor({
-    stepSeconds = 1 / 30,
+    stepSeconds = DEFAULT_STEP_SECONDS,
     maxSubSteps = 5,
     maxFrameDeltaSeconds = 0.25,
   }: FixedStepClockOptions = {}) {

@@ -3,6 +3,7 @@ import type { BuildSource } from '../rules/loadout/build';
 import type { SkillLoadoutEntry } from '../rules/skills/skillPlans';
 import type { AttackProfile } from './attackProfile';
 import type { CombatAttributeRecord } from './attributes';
+import { DEFAULT_STEP_SECONDS } from './battleClock';
 import type {
   BattleAttackStrategy,
   BattleEntryKind,
@@ -21,7 +22,7 @@ export interface ActionTimeline {
   readonly landingAction?: ActionTimeline;
 }
 
-export interface ActionClip {
+interface ActionClip {
   readonly animation: string;
   readonly startMs: number;
   readonly durationMs: number;
@@ -102,10 +103,10 @@ export interface BattleDefinition {
   readonly worldWidth: number;
   readonly worldHeight: number;
   readonly infiniteHorizontal?: boolean;
-  /** 1/30 when absent. */
   readonly fixedStepSeconds?: number;
   readonly combatConfig?: CombatConfig;
   readonly payload: SideScrollStageConfig;
 }
 
-export const stepSecondsOf = ({ fixedStepSeconds }: BattleDefinition): number => fixedStepSeconds ?? 1 / 30;
+export const stepSecondsOf = ({ fixedStepSeconds }: BattleDefinition): number =>
+  fixedStepSeconds ?? DEFAULT_STEP_SECONDS;

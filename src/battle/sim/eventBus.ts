@@ -7,7 +7,7 @@ export interface BattleEvent<Payload = unknown> {
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: a listener names the payload that its event type carries
-export type BattleEventListener<Payload = any> = (event: BattleEvent<Payload>) => void;
+type BattleEventListener<Payload = any> = (event: BattleEvent<Payload>) => void;
 
 /** Tells at once what happens in a battle. A listener's error reaches whoever emitted. */
 export class BattleEventBus {

@@ -28,14 +28,14 @@ import type {
 } from './snapshot';
 import { BattleStatus } from './vocabulary';
 
-export interface SnapshotClock {
+interface SnapshotClock {
   readonly tick: number;
   readonly ticksPerSecond: number;
   readonly stepSeconds: number;
 }
 
 /** The arcanes of an entity, in battles that have them. */
-export type ArcaneSlots = (entity: Entity) => readonly ArcaneSlotView[];
+type ArcaneSlots = (entity: Entity) => readonly ArcaneSlotView[];
 
 export const snapshotEntities = (
   scene: EntityScene,

@@ -3,6 +3,7 @@ import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
 import type { BattleApplication } from '../sim/application';
 import type { BattleApplicationState, BattleNotice, StageBattleEntry } from '../sim/applicationState';
+import { DEFAULT_STEP_SECONDS } from '../sim/battleClock';
 import type { RewardItem } from '../sim/ports';
 import { type BattleSnapshot, heroOf } from '../sim/snapshot';
 import { frameSecondsOf } from './battleFeel';
@@ -50,7 +51,12 @@ const DEFEAT_DELAY = 2;
 /** The battle screen's own state, about one `BattleApplication`. */
 export class BattleUIModel extends Owner {
   readonly state = new Observable<BattleUIState>({
-    battle: { phase: 'idle', snapshot: null, stepSeconds: 1 / 30, victoryPresentationComplete: false },
+    battle: {
+      phase: 'idle',
+      snapshot: null,
+      stepSeconds: DEFAULT_STEP_SECONDS,
+      victoryPresentationComplete: false,
+    },
     lastWithHero: undefined,
     speed: DEFAULT_BATTLE_PREFERENCES.speed,
     shake: true,

@@ -1,3 +1,4 @@
+import { append } from '../../base/append';
 import { clamp } from '../../base/clamp';
 import type { JsonAttachment, JsonBone, JsonDeformKey } from '../../engine/spine/spineJson';
 import { TINY, type Uv, uncoveredQuads } from './meshCover';
@@ -172,9 +173,7 @@ class GrowingMesh {
       for (const influence of this.influences[vertex]!) {
         const part = influence.weight * factor;
         if (part <= TINY) continue;
-        const group = byBone.get(influence.bone) ?? [];
-        byBone.set(influence.bone, group);
-        group.push({ influence, part });
+        append(byBone, influence.bone, { influence, part });
       }
     }
     const { u, v } = this.slope;

@@ -1,5 +1,6 @@
 import { clamp } from '../../base/clamp';
 import type { Node } from '../../engine';
+import { DEFAULT_STEP_SECONDS } from '../sim/battleClock';
 import { type BattleDefinition, stepSecondsOf } from '../sim/definition';
 import type { BattleEvent } from '../sim/eventBus';
 import type { BattleEffectSnapshot, BattleEntitySnapshot } from '../sim/snapshot';
@@ -74,7 +75,7 @@ export class BattleSpineEffectsView {
   private readonly visibleActions = new Set<string>();
   private readonly visibleBuffs = new Set<string>();
   private lastSequence = -1;
-  private stepSeconds = 1 / 30;
+  private stepSeconds = DEFAULT_STEP_SECONDS;
   private lastEffects: readonly BattleEffectSnapshot[] | null = null;
   private fallback = NO_EFFECTS;
 

@@ -1,3 +1,4 @@
+import { append } from '../../base/append';
 import { text } from '../../core/text/text';
 import type { ShopCard, ShopCardButton } from './shopPageState';
 import {
@@ -23,7 +24,7 @@ export function shopCards({ products, ready }: ShopSnapshot, busy: boolean): Sho
         ? JSON.stringify([product.group, goods, product.guaranteeId])
         : String(product.id);
     if (cards.get(key)?.some((other) => isPaid(other) === isPaid(product))) key += `:${product.id}`;
-    cards.set(key, [...(cards.get(key) ?? []), product]);
+    append(cards, key, product);
   }
   return [...cards].map(([key, [first, ...others]]) => ({
     key,

@@ -35,7 +35,7 @@ import { BattleArcanesComponent } from './arcaneComponents';
 import { ARCANE_TIMING, type ArcaneEffects, bodyCenter, distanceBetween } from './arcaneEffects';
 
 /** A cast that a hit or lost health set off, at somebody or at nobody in particular. */
-export interface DirectedCast {
+interface DirectedCast {
   readonly targetId?: number;
 }
 

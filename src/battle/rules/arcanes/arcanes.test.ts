@@ -226,10 +226,7 @@ describe('casting', () => {
 it('answers lost health once for each threshold reached', () => {
   const { fight, hero, logged } = bearer(
     [],
-    [
-      { kind: 'arcane-health-cast', skillId: HEAL, level: 1, threshold: 1000 },
-      { kind: 'healing-bonus', basisPoints: 0 },
-    ],
+    [{ kind: 'arcane-health-cast', skillId: HEAL, level: 1, threshold: 1000 }],
   );
   const health = hero.need(BattleHealthComponent);
   const castsAt = (current: number) => {

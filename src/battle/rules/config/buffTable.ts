@@ -39,7 +39,7 @@ const SOURCE_OWNED_BUFF_BEHAVIORS: readonly unknown[] = [
   BattleBuffBehavior.NegativeImmunity,
 ];
 
-export type BuffConfigIssueCode =
+type BuffConfigIssueCode =
   | 'invalid-table'
   | 'invalid-row'
   | 'invalid-field'

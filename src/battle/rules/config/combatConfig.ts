@@ -4,7 +4,7 @@ import type { BuffBenefitType, BuffType } from './buffTypes';
 import type { SkillParameterUnit } from './skillTypes';
 
 /** What a configuration may carry as data: the same on every machine, so whole numbers only. */
-export type ConfigValue = null | string | boolean | number | readonly ConfigValue[] | ConfigArgs;
+type ConfigValue = null | string | boolean | number | readonly ConfigValue[] | ConfigArgs;
 export interface ConfigArgs {
   readonly [name: string]: ConfigValue;
 }

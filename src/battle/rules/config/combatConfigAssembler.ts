@@ -13,7 +13,7 @@ import { parseSkillConfigTable } from './skillTable';
 import { isActiveSkillType, SkillType } from './skillTypes';
 
 /** "selected" is an input that holds only what one battle refers to. */
-export type AssemblyMode = 'all' | 'selected';
+type AssemblyMode = 'all' | 'selected';
 
 const MAXIMUM_SKILL_LEVEL = 99;
 const ARCANE_LEVELS = 10;

@@ -1,3 +1,4 @@
+import { append } from '../../../base/append';
 import { isPositiveInteger, isRecord } from '../../../base/checks';
 import type { BuildContribution } from '../loadout/build';
 import type { CombatConfig } from './combatConfig';
@@ -5,7 +6,7 @@ import { assembleCombatConfigTables } from './combatConfigAssembler';
 import { type CombatDesignConfig, decodeCombatDesignTables } from './combatTableFields';
 import { configError } from './configIssues';
 
-export type RawTableRow = Readonly<Record<string, unknown>>;
+type RawTableRow = Readonly<Record<string, unknown>>;
 
 /** Finds raw table rows by id. A fault of a row shows only when that row is asked for. */
 export class CombatTableIndex {
@@ -16,12 +17,7 @@ export class CombatTableIndex {
     private readonly label: string,
   ) {
     if (!Array.isArray(rows)) throw configError(`${label} 必须是数组`);
-    for (const row of rows) {
-      if (!isRecord(row) || !isPositiveInteger(row.id)) continue;
-      const sameId = this.rows.get(row.id);
-      if (sameId) sameId.push(row);
-      else this.rows.set(row.id, [row]);
-    }
+    for (const row of rows) if (isRecord(row) && isPositiveInteger(row.id)) append(this.rows, row.id, row);
   }
 
   get(id: number): RawTableRow;

@@ -101,7 +101,7 @@ export interface SkillBuildAllocation {
   readonly nodeId: number;
   readonly level: number;
 }
-export type SkillBuild = Readonly<Record<string, number>> | readonly SkillBuildAllocation[];
+type SkillBuild = Readonly<Record<string, number>> | readonly SkillBuildAllocation[];
 
 /** Which nodes may be learned together at which levels. Nodes at level 0 count as not learned. */
 export function validateSkillBuild(

@@ -7,7 +7,7 @@ import type { SkillConfigIssueCode } from './skillRowChecks';
 export type IndexedSkillRow = { readonly [Field in keyof CombatSkillConfig]?: unknown } & {
   readonly id: number;
 };
-export type SkillRowIndex = ReadonlyMap<unknown, IndexedSkillRow>;
+type SkillRowIndex = ReadonlyMap<unknown, IndexedSkillRow>;
 
 type Report = ReportIssue<SkillConfigIssueCode>;
 /** Reports a fault at a field of one row, or at the row itself for an empty field. */

@@ -1,3 +1,4 @@
+import { append } from '../../../base/append';
 import { componentSlot } from '../../../engine/entities';
 import type { AttackProfile } from '../../sim/attackProfile';
 import type { CombatAttributeId, CombatAttributeRecord } from '../../sim/attributes';
@@ -178,7 +179,7 @@ export interface SummonAttributeModifier {
   readonly modifier: BuildModifier;
 }
 
-export type DisplacementImmunity = 'knock-up' | 'knockback' | 'pull' | 'teleport';
+type DisplacementImmunity = 'knock-up' | 'knockback' | 'pull' | 'teleport';
 
 /** Everything that an actor's sources come to, deep-frozen. Tables by id are walked in ascending id. */
 export interface BattleBuild {
@@ -241,11 +242,7 @@ export class BattleBuildComponent {
 
   constructor(readonly compiled: BattleBuild) {
     const rules = new Map<BattleTrigger, BoundTrigger[]>();
-    for (const bound of compiled.triggers) {
-      const sameEvent = rules.get(bound.rule.event);
-      if (sameEvent) sameEvent.push(bound);
-      else rules.set(bound.rule.event, [bound]);
-    }
+    for (const bound of compiled.triggers) append(rules, bound.rule.event, bound);
     this.rules = rules;
   }
 }

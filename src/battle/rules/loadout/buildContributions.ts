@@ -1,3 +1,4 @@
+import { append } from '../../../base/append';
 import { CombatAttributeId, isCombatAttributeId } from '../../sim/attributes';
 import {
   BattleArcaneMode,
@@ -225,12 +226,6 @@ export const adderOf = <Extra extends unknown[]>(
   adders: Partial<Adders<ContributionKind, Extra>>,
   kind: ContributionKind,
 ) => adders[kind] as AnyAdder<Extra> | undefined;
-
-function append<K, V>(lists: Map<K, V[]>, key: K, value: V): void {
-  const list = lists.get(key);
-  if (list) list.push(value);
-  else lists.set(key, [value]);
-}
 
 function addTo(
   totals: Map<number, number>,

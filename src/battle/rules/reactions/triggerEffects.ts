@@ -35,7 +35,7 @@ import {
 import { interruptActions } from '../skills/interruption';
 
 /** One firing of a trigger rule. */
-export interface TriggerFiring {
+interface TriggerFiring {
   readonly world: BattleTickContext;
   readonly owner: Entity;
   readonly opponent: Entity | undefined;
@@ -54,7 +54,7 @@ export interface DeferredSummon {
 }
 
 /** What the effects of a battle draw on. */
-export interface TriggerResources {
+interface TriggerResources {
   readonly config: CombatConfig | undefined;
   readonly monsters: ById<StageActorConfig>;
   readonly spawns: DeferredSummon[];

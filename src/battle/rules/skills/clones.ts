@@ -20,6 +20,7 @@ import {
   BattleDamageSource,
   BattleRank,
   BattleSkillOperation,
+  type BattleSummonRemoval,
   COMBAT_PERCENT_SCALE,
 } from '../../sim/vocabulary';
 import { BattleBuffsComponent } from '../buffs/buffComponents';
@@ -45,9 +46,6 @@ export const SUMMON_PRESERVED_ATTRIBUTES: ReadonlySet<CombatAttributeId> = new S
   CombatAttributeId.MovementSpeed,
   CombatAttributeId.AttackRange,
 ]);
-
-/** Why a clone goes without dying. */
-export type BattleSummonRemoval = 'expired' | 'owner-lost' | 'replaced' | 'cleanup';
 
 /** The clones of casters: they fight for a while, then burst. */
 export class BattleSummonSystem {
@@ -189,7 +187,7 @@ export class BattleSummonSystem {
     }
   }
 
-  remove(context: BattleTickContext, clone: Entity, reason: BattleSummonRemoval): void {
+  remove(context: BattleTickContext, clone: Entity, reason: Exclude<BattleSummonRemoval, 'dead'>): void {
     if (reason === 'expired' && !clone.need(BattleSummonComponent).expiryPending)
       throw new Error('Natural summon removal requires expiry processing');
     context.events.emit('entity/despawned', { entityId: clone.id });

@@ -89,12 +89,12 @@ export interface SkillRequest {
   readonly targetId?: number;
 }
 
-export interface RepeatRelease {
+interface RepeatRelease {
   readonly skillId: number;
   readonly manual: boolean;
 }
 
-export interface DelayedRelease {
+interface DelayedRelease {
   readonly dueTick: number;
   readonly skill: BattleSkill;
   readonly targets: readonly SkillCastTarget[];

@@ -34,7 +34,7 @@ export interface SkillPlan {
   readonly operations: readonly SkillPlanOperation[];
 }
 
-export interface CompiledSkills {
+interface CompiledSkills {
   /** In the order in which they are cast automatically. */
   readonly active: readonly SkillPlan[];
   readonly passive: readonly SkillPlanOperation[];

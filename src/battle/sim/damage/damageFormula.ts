@@ -34,7 +34,7 @@ import type {
 } from './damageTypes';
 import { validateDamageInput } from './damageValidation';
 
-export interface DamageInput {
+interface DamageInput {
   readonly attacker: CombatantState;
   readonly defender: CombatantState;
   readonly request: DamageRequest;

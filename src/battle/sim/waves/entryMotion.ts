@@ -57,7 +57,7 @@ export function createBattleEntryFlight(
   });
 }
 
-export interface EntryStart {
+interface EntryStart {
   readonly tick: number;
   readonly worldWidthMilli: number;
   readonly infiniteHorizontal: boolean;
