@@ -5,13 +5,13 @@ import { type Channels, type Color, channels, Graphics, Label, rgba } from '../.
 import type { BattleEntitySnapshot } from '../sim/snapshot';
 import { BattleRank, BattleTeamId } from '../sim/vocabulary';
 import type { BattlePlayback } from './actorAnimation';
+import { projectBattleActorHealth, projectBattleActorName } from './actorTexts';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { SpawnPayload } from './battleEvents';
 import { BattleHitRecoil, BattleModelHitPulse } from './battleFeel';
 import type { BattleDisplayLayers } from './displayLayers';
 import { CLONE_COLOR } from './effectPrefabs';
 import { createFootShadow, footShadowWidth, MODEL_SCALE } from './footShadow';
-import { projectBattleActorHealth, projectBattleActorName } from './hudState';
 import { BATTLE_VIEW, discard, viewX, viewY } from './viewSpace';
 
 /** Figures are drawn this high, in skeleton units. */

@@ -5,10 +5,11 @@ import type { BattlePresentationPort, RewardItem } from '../sim/ports';
 import type { BattleReporter } from '../sim/settlement';
 import type { BattleEntitySnapshot, BattleSnapshot } from '../sim/snapshot';
 import { testActor, testAttributes, testDefinition } from '../testStage';
+import { projectBattleActorName } from './actorTexts';
 import { type BattlePreferences, LocalBattlePreferences } from './battlePreferences';
 import type { BattleUIState } from './battleUiModel';
 import { BattleUIViewModel } from './battleUiViewModel';
-import { battleHudState, projectBattleActorName, projectBattleHud } from './hudState';
+import { battleHudState, projectBattleHud } from './hudState';
 
 const SLOTS = { skillIds: [0, 0], arcaneIds: [0, 0], markerCount: 3 };
 

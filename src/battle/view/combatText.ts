@@ -3,7 +3,7 @@ import type { FontAsset } from '../../engine/assets';
 import { type Color, Label, rgba } from '../../engine/ui';
 import type { Point } from '../sim/snapshot';
 import type { BattleTeamId } from '../sim/vocabulary';
-import { projectBattleCriticalText } from './hudState';
+import { projectBattleCriticalText } from './actorTexts';
 import { discard } from './viewSpace';
 
 export type PopupKind = 'damage' | 'critical' | 'shield' | 'heal' | 'miss' | 'immune' | 'coin' | 'custom';

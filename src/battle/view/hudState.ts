@@ -12,8 +12,6 @@ import {
 import { BattleProgress } from '../sim/vocabulary';
 import type { BattleUIState } from './battleUiModel';
 
-export * from './actorTexts';
-
 /** How many slots and markers the screen has; the ids themselves mean nothing. */
 export interface BattleHudSlots {
   readonly skillIds: readonly number[];

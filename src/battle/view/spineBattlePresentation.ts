@@ -8,6 +8,7 @@ import { BattleDamageOutcome, BattleRank, BattleTeamId } from '../sim/vocabulary
 import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
 import { BattlePlayback } from './actorAnimation';
 import { BattleActorStage } from './actorStage';
+import { projectBattleAvoidedText, projectBattleDamageText, projectBattleHealingText } from './actorTexts';
 import {
   applyModelScale,
   type BattleActorView,
@@ -28,7 +29,6 @@ import type { BattleCameraFollow } from './cameraFollow';
 import { BattlePopupView, type PopupKind } from './combatText';
 import type { BattleDisplayLayers } from './displayLayers';
 import { BattleHitEffectsView, isDirectHit } from './hitSparks';
-import { projectBattleAvoidedText, projectBattleDamageText, projectBattleHealingText } from './hudState';
 import { interpolateBattleEntities } from './renderInterpolation';
 import { BattleDropsView } from './rewardDrops';
 import { BattleSpineEffectsView } from './spineEffects';

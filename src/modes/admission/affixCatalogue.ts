@@ -3,10 +3,6 @@ import { ARCANE_AFFIXES } from './arcaneAffixes';
 import { COMBAT_AFFIXES } from './combatAffixes';
 import { SKILL_AFFIXES } from './skillAffixes';
 
-export type { EquipmentAffixDefinition } from './affixDefinition';
-export { AffixArcaneId } from './arcaneAffixes';
-export { AffixBuffId, AffixSkillId } from './skillAffixes';
-
 const CATALOGUE = { ...SKILL_AFFIXES, ...COMBAT_AFFIXES, ...ARCANE_AFFIXES };
 type EffectName = keyof typeof CATALOGUE;
 

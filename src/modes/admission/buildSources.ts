@@ -9,12 +9,8 @@ import { validateAttackProfile } from '../../battle/rules/loadout/attackProfiles
 import type { BuildContribution, BuildSource } from '../../battle/rules/loadout/build';
 import type { AttackProfile } from '../../battle/sim/attackProfile';
 import { BattleContribution, BattleOrigin } from '../../battle/sim/vocabulary';
-
-import {
-  type EquipmentAffixDefinition,
-  EquipmentAffixEffect,
-  getEquipmentAffixDefinition,
-} from './affixCatalogue';
+import { EquipmentAffixEffect, getEquipmentAffixDefinition } from './affixCatalogue';
+import type { EquipmentAffixDefinition } from './affixDefinition';
 import { affixArgumentFault } from './affixParameters';
 import {
   type AdmittedAffix,
@@ -27,8 +23,6 @@ import {
   requirePositiveId,
 } from './equipmentBattleTables';
 import { positiveIdText } from './protocolNumbers';
-
-export * from './equipmentBattleTables';
 
 type RequireConfig = (references: CombatConfigReferences) => CombatConfig;
 

@@ -9,17 +9,17 @@ import { validateBattleBuildSkillValues } from '../../battle/rules/loadout/build
 import { compileBattleSkills, type SkillLoadoutEntry } from '../../battle/rules/skills/skillPlans';
 import type { CombatAttributeRecord } from '../../battle/sim/attributes';
 import { BATTLE_LIMITS, BattleNodeType, BattleWeapon } from '../../battle/sim/vocabulary';
+import { equipmentBattleSources } from './buildSources';
 import {
   type AdmittedAffix,
   type AdmittedEquipment,
   affixPath,
   EquipmentBattleConfigError,
   type EquipmentTableRows,
-  equipmentBattleSources,
   equipmentBattleWeapon,
   equipmentPath,
   selectEquipmentBattleTables,
-} from './buildSources';
+} from './equipmentBattleTables';
 import { positiveIdText } from './protocolNumbers';
 
 /** Rows of "base_skill" and "base_buff". */

@@ -8,13 +8,9 @@ import monsterRows from '../../data/base_monster.json';
 import attackRows from '../../data/base_monster_attack.json';
 import skillRows from '../../data/base_skill.json';
 import { EQUIPMENT_AFFIX_DEFINITIONS } from './affixCatalogue';
-import type { AdmittedEquipment } from './buildSources';
-import {
-  battleSeed,
-  type CombatPreparationSkip,
-  mainStageDefinition,
-  type StageAdmission,
-} from './stageAdmission';
+import type { CombatPreparationSkip } from './combatPreparation';
+import type { AdmittedEquipment } from './equipmentBattleTables';
+import { battleSeed, mainStageDefinition, type StageAdmission } from './stageAdmission';
 
 const byId = <R extends { id: number }>(table: Record<string, R>) =>
   new Map(Object.values(table).map((row) => [row.id, row]));

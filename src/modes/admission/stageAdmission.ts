@@ -12,7 +12,6 @@ import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import { rankOf } from './affixDefinition';
 import {
-  type EquipmentTableRows,
   isModelName,
   type MonsterAttackRow,
   type MonsterRow,
@@ -20,6 +19,7 @@ import {
   monsterSkeletonKey,
 } from './buildSources';
 import { type AdmittedLoadout, type CombatTableRows, prepareMainStageCombat } from './combatPreparation';
+import type { EquipmentTableRows } from './equipmentBattleTables';
 import {
   exactNumber,
   HIGHEST_HEALTH,
@@ -27,9 +27,6 @@ import {
   positiveIdText,
   protocolPositiveId,
 } from './protocolNumbers';
-
-export * from './combatPreparation';
-export { type ProtocolNumber, protocolPositiveId } from './protocolNumbers';
 
 interface AdmittedAttribute {
   readonly id?: number;

@@ -6,8 +6,8 @@ import {
   loadEquipmentAppearanceResolver,
 } from '../../equipment/items/appearanceResolver';
 import type { t_reward } from '../../net/schema/common';
-import type { EquipmentTableRows } from '../admission/buildSources';
-import type { CombatTableRows } from '../admission/stageAdmission';
+import type { CombatTableRows } from '../admission/combatPreparation';
+import type { EquipmentTableRows } from '../admission/equipmentBattleTables';
 
 export type Tables = Pick<TableReaderService, 'read'>;
 

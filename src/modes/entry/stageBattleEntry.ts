@@ -1,10 +1,10 @@
 import type { BattleConfigLoader, BattleRequest, CharacterAppearance } from '../../battle/sim/ports';
 import type { BattleReporter } from '../../battle/sim/settlement';
 import type { MonsterAttackRow, MonsterRow } from '../admission/buildSources';
+import { protocolPositiveId } from '../admission/protocolNumbers';
 import {
   battleSeed,
   mainStageDefinition,
-  protocolPositiveId,
   type StageAccount,
   type StageAdmission,
 } from '../admission/stageAdmission';

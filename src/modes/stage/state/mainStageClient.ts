@@ -8,7 +8,8 @@ import { text } from '../../../core/text/text';
 import { BagCapacityError } from '../../../equipment/items/bagCapacity';
 import type { s2c_main_stage_info, s2c_main_stage_update } from '../../../net/schema/battle';
 import type { t_reward } from '../../../net/schema/common';
-import { EquipmentBattleConfigError, isModelName } from '../../admission/buildSources';
+import { isModelName } from '../../admission/buildSources';
+import { EquipmentBattleConfigError } from '../../admission/equipmentBattleTables';
 import { exactNumber } from '../../admission/protocolNumbers';
 import {
   MainStageAttributeError,
