@@ -1,7 +1,7 @@
 import { messageOf } from '../../base/messageOf';
 import { type Asset, AssetError, type AssetType } from './asset';
 import type { BundleIndex } from './bundleIndex';
-import { type CodeAsset, codeAssets } from './codeAssets';
+import { codeAssetAt } from './codeAssets';
 import { Page } from './page';
 import { makeFrame, readerOf } from './readers';
 import { SpriteFrame } from './spriteFrame';
@@ -52,7 +52,7 @@ export class Bundle {
   /** Whether the path holds an asset of that type, loaded or not. */
   exists<T extends Asset>(path: string, type: AssetType<T>): boolean {
     const key = plain(path);
-    if (codeAssets.find(this.name, key, type)) return true;
+    if (codeAssetAt(this.name, key, type)) return true;
     const reader = readerOf(type);
     return reader !== undefined && this.#index.entries[key]?.[reader.from] !== undefined;
   }
@@ -162,7 +162,7 @@ export class Bundle {
   }
 
   async #make<T extends Asset>(path: string, type: AssetType<T>, report: Progress): Promise<Asset> {
-    const made: CodeAsset<T> | undefined = codeAssets.find(this.name, path, type);
+    const made = codeAssetAt(this.name, path, type);
     if (made) return made(this, report);
     const reader = readerOf(type);
     const entry = reader && this.#index.entries[path]?.[reader.from];

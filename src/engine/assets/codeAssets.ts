@@ -10,12 +10,14 @@ export type CodeAsset<T extends Asset> = (bundle: Bundle, report: Progress) => T
 const made = new Map<string, CodeAsset<Asset>>();
 const keyOf = (bundle: string, path: string, kind: string) => `${bundle}:${kind}:${path}`;
 
-/** Assets that modules make instead of files. */
-export const codeAssets = {
-  find<T extends Asset>(bundle: string, path: string, type: AssetType<T>): CodeAsset<T> | undefined {
-    return made.get(keyOf(bundle, path, type.kind)) as CodeAsset<T> | undefined;
-  },
-};
+/** How a module makes the asset at a path, if one does instead of a file. */
+export function codeAssetAt<T extends Asset>(
+  bundle: string,
+  path: string,
+  type: AssetType<T>,
+): CodeAsset<T> | undefined {
+  return made.get(keyOf(bundle, path, type.kind)) as CodeAsset<T> | undefined;
+}
 
 /** Puts an asset made by code at a path of a bundle. */
 export function registerAsset<T extends Asset>(

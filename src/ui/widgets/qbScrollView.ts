@@ -1,7 +1,7 @@
 import { clamp } from '../../base/clamp';
 import { Component, game, isValid, type Node, type Undo } from '../../engine';
 import type { Prefab } from '../../engine/assets';
-import { Alignment, ScrollView } from '../../engine/ui';
+import { ScrollView } from '../../engine/ui';
 
 /** The component at the root of a cell's prefab: it shows one element of the list. */
 export abstract class Item<T = unknown> extends Component {
@@ -109,18 +109,8 @@ export class QBScrollView<T = unknown> extends ScrollView {
   }
 
   override onDestroy(): void {
-    super.onDestroy();
     this.cancelRefresh();
     this.cancelLayout();
-    this.itemMap.clear();
-    this.itemPool = [];
-    this.itemNodeData.clear();
-    this.itemTouchNodes.clear();
-    this.visibleIndices = [];
-    this.dataArray = [];
-    this.itemClickHandler = null;
-    this.itemClickTarget = undefined;
-    this.layoutStamp = null;
   }
 
   private get ready(): boolean {
@@ -134,7 +124,6 @@ export class QBScrollView<T = unknown> extends ScrollView {
     this.centerWhenNotFull = center;
     if (rebuild) this.recycleAll();
     this.dataArray = data;
-    if (rebuild || !this.layoutStamp) this.updateWidgetAlignment();
     const stamp = this.makeStamp();
     if (!stamp) return;
     const due =
@@ -193,7 +182,6 @@ export class QBScrollView<T = unknown> extends ScrollView {
   }
 
   private rebuildLayout(): void {
-    this.updateWidgetAlignment();
     const cell = this.itemPrefab!.root;
     const mask = this.maskTran!;
     const content = this.content!;
@@ -217,22 +205,6 @@ export class QBScrollView<T = unknown> extends ScrollView {
       y: contentHeight * (1 - content.anchorY) - height * cell.anchorY - top,
     };
     content.setSize(contentWidth, contentHeight);
-  }
-
-  /** Parents first, so that the mask has its final size before it is measured. */
-  private updateWidgetAlignment(): void {
-    const depth = (node: Node) => {
-      let count = 0;
-      for (let at = node.parent; at; at = at.parent) count++;
-      return count;
-    };
-    this.node
-      .getComponentsInChildren(Alignment)
-      .map((widget) => ({ widget, depth: depth(widget.node) }))
-      .sort((left, right) => left.depth - right.depth)
-      .forEach(({ widget }) => {
-        widget.align();
-      });
   }
 
   /** Now, and once more when the next frame has settled all sizes. */
