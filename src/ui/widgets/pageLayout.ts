@@ -1,4 +1,4 @@
-import { Component, isValid, type Node, type Undo } from '../../engine';
+import { Component } from '../../engine';
 import { fitMenuViewport, type MenuViewport } from './menuLayout';
 
 /**
@@ -10,20 +10,14 @@ export class PageLayout extends Component {
   viewport: MenuViewport | null = null;
   /** Told after every fit, for what edges alone cannot place. */
   onFit: ((viewport: MenuViewport) => void) | null = null;
-  private stopFollowing: Undo = () => {};
 
-  override onEnable(): void {
-    this.stopFollowing = this.node.parent?.on('size-changed', () => this.fit()) ?? (() => {});
+  override onParentResize(): void {
     this.fit();
   }
 
-  override onDisable(): void {
-    this.stopFollowing();
-  }
-
-  /** Also for whoever moved the screen under another parent. */
+  /** Also for whoever changed what `arrange` or `onFit` depend on. */
   fit(): void {
-    const host: Node | null = isValid(this.node) ? this.node.parent : null;
+    const host = this.node.parent;
     const viewport = host && fitMenuViewport(host.width, host.height);
     if (!viewport) return;
     this.viewport = viewport;

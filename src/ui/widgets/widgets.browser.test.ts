@@ -262,6 +262,8 @@ describe('pages', () => {
     expect(panel.scaleX).toBe(1);
     test.resize(360, 640);
     expect(panel.scaleX).toBeCloseTo(1180 / 1400);
+    add('Narrow', 360, 640).addChild(popup);
+    expect(popup.scaleX).toBe(0.5);
   });
 
   it('opens a tab once, drops a page that comes too late, and closes what it leaves', async () => {
