@@ -31,3 +31,9 @@ const hex = (value: number) => clamp(Math.round(value), 0, 255).toString(16).pad
 export function rgba(r: number, g: number, b: number, a = 255): Color {
   return `#${hex(r)}${hex(g)}${hex(b)}${a >= 255 ? '' : hex(a)}`;
 }
+
+/** As the renderer takes it: red, green and blue in one number, the opacity from 0 to 1. */
+export function inkOf(color: Color): { color: number; alpha: number } {
+  const { r, g, b, a } = channels(color);
+  return { color: (r << 16) | (g << 8) | b, alpha: a / 255 };
+}

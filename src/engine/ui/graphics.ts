@@ -1,6 +1,6 @@
 import { type GraphicsContext, Graphics as PixiGraphics } from 'pixi.js';
 import type { Node } from '../core/node';
-import { type Color, channels } from '../draw/color';
+import { type Color, inkOf } from '../draw/color';
 import { Drawing } from '../draw/drawing';
 
 /**
@@ -26,9 +26,9 @@ export class Graphics extends Drawing<PixiGraphics> {
   }
   set color(value: Color) {
     this.#color = value;
-    const { r, g, b, a } = channels(value);
-    this.view.tint = (r << 16) | (g << 8) | b;
-    this.view.alpha = a / 255;
+    const { color, alpha } = inkOf(value);
+    this.view.tint = color;
+    this.view.alpha = alpha;
   }
 
   clear(): this {
@@ -67,11 +67,11 @@ export class Graphics extends Drawing<PixiGraphics> {
   }
 
   fill(): this {
-    return this.#draw((to) => to.fill(style(this.fillColor)));
+    return this.#draw((to) => to.fill(inkOf(this.fillColor)));
   }
 
   stroke(): this {
-    const line = { ...style(this.strokeColor), width: this.lineWidth, join: 'round', cap: 'round' } as const;
+    const line = { ...inkOf(this.strokeColor), width: this.lineWidth, join: 'round', cap: 'round' } as const;
     return this.#draw((to) => to.stroke(line));
   }
 
@@ -98,9 +98,4 @@ export class Graphics extends Drawing<PixiGraphics> {
     this.#used = true;
     return this;
   }
-}
-
-function style(color: Color) {
-  const { r, g, b, a } = channels(color);
-  return { color: (r << 16) | (g << 8) | b, alpha: a / 255 };
 }

@@ -10,7 +10,7 @@ export { ClipPlayer } from './clipPlayer';
 export { EditBox } from './editBox';
 export { Graphics } from './graphics';
 export { Label, type LabelFit } from './label';
-export { Layout } from './layout';
+export { Layout, putLeft, putTop } from './layout';
 export { ProgressBar } from './progressBar';
 export { RichText } from './richText';
 export { ScrollView } from './scrollView';

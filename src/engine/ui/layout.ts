@@ -83,11 +83,11 @@ const widthOf = (node: Node) => node.width * Math.abs(node.scaleX);
 const heightOf = (node: Node) => node.height * Math.abs(node.scaleY);
 
 /** Puts the child's left edge at a distance from the parent's. */
-function putLeft(parent: Node, child: Node, distance: number): void {
+export function putLeft(parent: Node, child: Node, distance: number): void {
   child.x = parent.localBox.x + distance + child.anchorX * widthOf(child);
 }
 
-function putTop(parent: Node, child: Node, distance: number): void {
+export function putTop(parent: Node, child: Node, distance: number): void {
   const { y, height } = parent.localBox;
   child.y = y + height - distance - (1 - child.anchorY) * heightOf(child);
 }

@@ -5,6 +5,7 @@ import { Component } from '../core/component';
 import type { Node } from '../core/node';
 import type { NodeTouch, WheelTurn } from '../input/touch';
 import { easings } from '../tween/easing';
+import { putLeft, putTop } from './layout';
 
 declare module '../core/node' {
   interface NodeEvents {
@@ -233,12 +234,7 @@ export class ScrollView extends Component {
   #place(): void {
     const { content } = this;
     if (!content?.isValid) return;
-    const box = this.#window.localBox;
-    const width = content.width * Math.abs(content.scaleX);
-    const height = content.height * Math.abs(content.scaleY);
-    content.setPosition(
-      this.horizontal ? box.x - this.#offset.x + content.anchorX * width : content.x,
-      this.vertical ? box.y + box.height + this.#offset.y - (1 - content.anchorY) * height : content.y,
-    );
+    if (this.horizontal) putLeft(this.#window, content, -this.#offset.x);
+    if (this.vertical) putTop(this.#window, content, -this.#offset.y);
   }
 }

@@ -1,7 +1,7 @@
 import type { Mesh, MeshGeometry, Shader } from 'pixi.js';
 import type { SpriteFrame } from '../assets/spriteFrame';
 import type { Node } from '../core/node';
-import { type Color, channels } from '../draw/color';
+import { type Color, inkOf } from '../draw/color';
 import { Drawing } from '../draw/drawing';
 import type { Material } from '../draw/material';
 import { Picture } from '../draw/picture';
@@ -163,9 +163,9 @@ export class Sprite extends Drawing {
     effect.visible = this.#frame?.texture.destroyed === false;
     if (!this.#frame || !effect.visible || typeof this.#material !== 'object') return;
     this.#material?.write(effect, this.#frame.texture, this.area);
-    const { r, g, b, a } = channels(this.#color);
-    effect.tint = (r << 16) | (g << 8) | b;
-    effect.alpha = a / 255;
+    const { color, alpha } = inkOf(this.#color);
+    effect.tint = color;
+    effect.alpha = alpha;
   }
 
   #write(picture: Picture): void {

@@ -1,18 +1,13 @@
 import type { Node } from '../../engine';
-import { Alignment } from '../../engine/ui';
+import { Alignment, putLeft, putTop } from '../../engine/ui';
 
 /**
  * Puts a child at a place counted from the parent's upper left corner, as drawings are measured. For parts that
  * have to follow the parent's size use `pin`.
  */
 export function put<T extends Node>(parent: Node, child: T, left: number, top: number): T {
-  const box = parent.localBox;
-  const width = child.width * Math.abs(child.scaleX);
-  const height = child.height * Math.abs(child.scaleY);
-  child.setPosition(
-    box.x + left + child.anchorX * width,
-    box.y + box.height - top - (1 - child.anchorY) * height,
-  );
+  putLeft(parent, child, left);
+  putTop(parent, child, top);
   return parent.addChild(child);
 }
 
