@@ -116,11 +116,8 @@ export function createAppConfig(
           debug: !android.production,
         },
         [SdkPlatform.Web]: { channelId: 101, appId: douyin.appId, douyinH5DirectSuccess: true },
-        [SdkPlatform.WeChat]: { ...wechat },
-        [SdkPlatform.DouYin]: {
-          ...douyin,
-          douyinSubscribeTemplateIds: [...douyin.douyinSubscribeTemplateIds],
-        },
+        [SdkPlatform.WeChat]: wechat,
+        [SdkPlatform.DouYin]: douyin,
       },
       tapTapShare: {
         common: {
