@@ -178,7 +178,7 @@ export class GameServer {
       frames.push(encode(name, {}, { error_code: code, err_msg: message }));
     };
     try {
-      if (connection.session) this.passTime(connection.session.role, push);
+      this.passTime(connection, push);
       const { refusal } = this.switches.misbehaviours.get(name) ?? {};
       refuseIf(refusal, refusal!);
       const reply = this.carryOut(connection, name, body);
@@ -274,17 +274,21 @@ export class GameServer {
   }
 
   private tick(): void {
-    for (const { socket, session, copy } of this.connections) {
+    for (const connection of this.connections) {
+      const { socket, session, copy } = connection;
       if (!session) continue;
       const push: Push = (name, body) => socket.send(encode(name, body));
-      this.passTime(session.role, push);
+      this.passTime(connection, push);
       copy?.update(push);
       this.keep(session.role);
     }
   }
 
-  private passTime(role: Role, push: Push): void {
-    if (passTime(role)) for (const name of DAILY_INFOS) push(name, HANDLERS[name](role));
+  private passTime({ session, copy }: Connection, push: Push): void {
+    if (!session || !passTime(session.role)) return;
+    for (const name of DAILY_INFOS) push(name, HANDLERS[name](session.role));
+    // What the player does next is compared with the new day, not with the old one.
+    copy?.update(push);
   }
 }
 

@@ -386,9 +386,18 @@ describe('the game server', () => {
     await enter();
     const { store } = client.session;
     await client.ask('advertisement_reward', { base_id: 1, type: 1 });
+    const { battle_id, wave_list } = await client.ask('main_stage_enter', { stage_id: 1001 });
+    const monsters = wave_list!.flatMap(({ batch_list }) =>
+      batch_list!.flatMap((batch) => batch.monster_list!),
+    );
+    const kill = (at: number) =>
+      client.ask('main_stage_kill_monster', { battle_id, monster_id: monsters[at]!.id });
+    await kill(0);
     const from = client.heard.length;
     servers.switches.shiftClock(DAY);
-    await client.hears('battle_pass_info', from);
+    await kill(1);
+    const kills = store.activities.pass.task_list.find(({ base_id }) => base_id === 10002);
+    expect(kills).toMatchObject({ progress: 1 });
     const heard = new Set(client.heard.slice(from).map(({ name }) => name));
     expect([...heard]).toEqual(
       expect.arrayContaining([
