@@ -13,7 +13,7 @@ export interface SpineClipInfo {
   readonly events?: readonly { readonly name: string; readonly time?: number }[];
 }
 
-export type SpineClipReader = (skeletonKey: string) => readonly SpineClipInfo[];
+type SpineClipReader = (skeletonKey: string) => readonly SpineClipInfo[];
 
 interface SkillClips {
   readonly animation: string;

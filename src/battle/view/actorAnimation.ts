@@ -28,7 +28,7 @@ export interface AttackPlayRequest {
   readonly playbackRate?: number;
 }
 
-export interface PlayOptions {
+interface PlayOptions {
   readonly loop?: boolean;
   readonly minimumSeconds?: number;
   /** Starts again what plays already. */

@@ -11,7 +11,7 @@ export interface TimeScaleStep {
 }
 
 /** How each skill works, by its id. */
-export type SkillExecutors = ReadonlyMap<number, string>;
+type SkillExecutors = ReadonlyMap<number, string>;
 
 type Hit = Pick<DamagePayload, 'sourceId' | 'amount' | 'sourceTag' | 'skillId' | 'castId'>;
 

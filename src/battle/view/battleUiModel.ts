@@ -10,7 +10,7 @@ import { frameSecondsOf } from './battleFeel';
 import { BATTLE_SPEEDS, type BattlePreferences, DEFAULT_BATTLE_PREFERENCES } from './battlePreferences';
 
 /** What the hint line may speak of. */
-export type BattleHudNotice = BattleNotice | { readonly type: 'inspect-arcane'; readonly id: number };
+type BattleHudNotice = BattleNotice | { readonly type: 'inspect-arcane'; readonly id: number };
 
 /** What the game mode tells the screen. */
 export interface BattleUIContext {

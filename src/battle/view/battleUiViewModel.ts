@@ -14,7 +14,7 @@ import {
 import { type BattleHudProjection, type BattleHudSlots, projectBattleHud, sameBattleHud } from './hudState';
 
 /** A fresh record for every message, also when its words are the same. */
-export interface BattleToastRequest {
+interface BattleToastRequest {
   readonly sequence: number;
   readonly message: string;
 }

@@ -8,7 +8,7 @@ import { discard } from './viewSpace';
 
 export type PopupKind = 'damage' | 'critical' | 'shield' | 'heal' | 'miss' | 'immune' | 'coin' | 'custom';
 
-export interface PopupOptions {
+interface PopupOptions {
   readonly targetSide?: BattleTeamId;
   readonly color?: Color;
   readonly outlineColor?: Color;

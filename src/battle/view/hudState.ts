@@ -19,7 +19,7 @@ export interface BattleHudSlots {
   readonly markerCount: number;
 }
 
-export interface BattleHudSkill extends SkillSlotSnapshot {
+interface BattleHudSkill extends SkillSlotSnapshot {
   /** Of the cooldown, rounded up. */
   readonly seconds: number;
   readonly ratio: number;

@@ -1,4 +1,4 @@
-export interface MapTile {
+interface MapTile {
   /** In the world's own place. */
   readonly x: number;
   /** Which of the three drawings. */

@@ -5,7 +5,7 @@ export interface Uv {
   readonly v: number;
 }
 
-export type Quad = readonly [Uv, Uv, Uv, Uv];
+type Quad = readonly [Uv, Uv, Uv, Uv];
 
 /** Differences and areas below this are none. */
 export const TINY = 1e-9;

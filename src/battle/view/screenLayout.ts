@@ -15,11 +15,11 @@ export interface BattleScreenLayout extends MenuViewport {
   readonly mapCenterY: number;
 }
 
-export interface FightScreenLayout extends MenuViewport {
+interface FightScreenLayout extends MenuViewport {
   readonly backgroundScale: number;
 }
 
-export interface StageHomeLayout extends FightScreenLayout {
+interface StageHomeLayout extends FightScreenLayout {
   readonly headerY: number;
   readonly bottomY: number;
   readonly stageY: number;

@@ -46,7 +46,7 @@ export function testMonster(id: MonsterId, more: Partial<StageActorConfig> = {})
   });
 }
 
-export interface TestFight {
+interface TestFight {
   readonly waves: SideScrollStageConfig['waves'];
   readonly skillIds?: readonly number[];
   readonly arcanes?: readonly number[];

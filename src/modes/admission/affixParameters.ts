@@ -3,7 +3,7 @@ import type { CombatConfig } from '../../battle/rules/config/combatConfig';
 import { BattleNodeType } from '../../battle/sim/vocabulary';
 
 /** What an affix argument may refer to. */
-export interface AffixReferences {
+interface AffixReferences {
   readonly config: CombatConfig;
   readonly attributes: ReadonlyMap<number, unknown>;
 }

@@ -33,7 +33,7 @@ interface AdmittedAttribute {
   readonly val?: ProtocolNumber;
 }
 
-export interface AdmittedMonster {
+interface AdmittedMonster {
   readonly id?: ProtocolNumber;
   readonly base_id?: number;
   readonly type?: number;

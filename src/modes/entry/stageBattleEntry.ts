@@ -18,7 +18,7 @@ export interface StageBattleEntry<R extends BattleReporter = BattleReporter> {
   readonly playerAppearance: CharacterAppearance;
 }
 
-export interface BattleTables extends HeroTables {
+interface BattleTables extends HeroTables {
   readonly monsters: ReadonlyMap<number, MonsterRow>;
   readonly attacks: ReadonlyMap<number, MonsterAttackRow>;
 }

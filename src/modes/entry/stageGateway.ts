@@ -16,7 +16,7 @@ import { ReconnectTrigger, WebSocketService } from '../../net/webSocketService';
 
 /** What the messages of a game mode begin with. */
 export type ModeName = 'main_stage' | 'dungeon';
-export type ModeRequest<M extends ModeName> = Extract<RequestName, `${M}_${string}`>;
+type ModeRequest<M extends ModeName> = Extract<RequestName, `${M}_${string}`>;
 
 type Listener<T> = (value: T) => void;
 

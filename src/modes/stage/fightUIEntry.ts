@@ -13,7 +13,7 @@ import { MainStageClient } from './state/mainStageClient';
 import { mainStageDependencies } from './state/stageDependencies';
 import { createMainStageRewardAdvertisement } from './victoryAdvertisement';
 
-export interface FightUIOptions {
+interface FightUIOptions {
   readonly openFeature?: (feature: MainFeature) => void;
   readonly initiallyVisible?: boolean;
 }

@@ -100,7 +100,7 @@ export const unlockText = ({ stageNames }: DungeonState, { limit }: DungeonRow):
 export const passedRow = ({ rows, progress }: DungeonState, type: DungeonType) =>
   rows.find((row) => row.type === type && row.id === progress[type]?.pass_id);
 
-export interface DungeonNavigation {
+interface DungeonNavigation {
   /** All that are unlocked, and the next one. */
   readonly rows: readonly DungeonRow[];
   readonly unlocked: (row: DungeonRow) => boolean;

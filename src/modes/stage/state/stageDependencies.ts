@@ -7,7 +7,7 @@ import type { StageRewardAvailability } from './mainStageClient';
 import { type MainStageTransport, mainStageTransport } from './mainStageTransport';
 
 /** The player as battles are admitted for. */
-export type StagePlayer = Pick<IPlayerPrefModel, 'id' | 'nickName' | 'lv' | 'base_hero_id' | 'fight'>;
+type StagePlayer = Pick<IPlayerPrefModel, 'id' | 'nickName' | 'lv' | 'base_hero_id' | 'fight'>;
 
 export interface StageDependencies {
   readonly tables: TableReaderService;
