@@ -26,7 +26,7 @@ export interface IndexEntries {
   };
   json: { readonly file: string };
   /** The same sound in several formats, the preferred one first. */
-  sound: { readonly files: readonly string[]; readonly seconds?: number };
+  sound: { readonly files: readonly string[] };
   /** One weight of a family, perhaps in several files for different ranges of characters. */
   font: {
     readonly family: string;

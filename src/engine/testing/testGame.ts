@@ -7,7 +7,8 @@ import { Node } from '../core/node';
 import { createRenderer } from '../core/renderer';
 import { Canvas, Scene } from '../core/scene';
 // Subscriptions that last as long as the page are made before anything is counted: all of this is loaded now.
-import { captureScreen } from '../ui';
+import '../ui';
+import { captureScreen } from './captureScreen';
 import { countLeaks } from './leaks';
 
 /** One for all tests of a page: most of them take less time than it takes to make one. */

@@ -4,7 +4,6 @@ export { Material } from '../draw/material';
 export { drawLettersAhead } from '../text/lettersAhead';
 export { Alignment } from './alignment';
 export { Button } from './button';
-export { captureScreen } from './capture';
 export { ClipMask } from './clipMask';
 export { ClipPlayer } from './clipPlayer';
 export { EditBox } from './editBox';

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Camera, game, Node, RenderTexture } from '..';
 import { ShaderEffect, SpriteFrame } from '../assets';
+import { captureScreen } from '../testing/captureScreen';
 import { TestGame } from '../testing/testGame';
-import { captureScreen, Graphics, Label, Material, Sprite } from '.';
+import { Graphics, Label, Material, Sprite } from '.';
 
 let test: TestGame;
 

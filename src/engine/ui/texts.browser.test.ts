@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { game, Node } from '..';
 import { assets, loadFonts } from '../assets';
+import { captureScreen } from '../testing/captureScreen';
 import { TestGame } from '../testing/testGame';
 import { glyphAtlas } from '../text/glyphAtlas';
-import { captureScreen, drawLettersAhead, Label, RichText } from '.';
+import { drawLettersAhead, Label, RichText } from '.';
 
 let test: TestGame;
 
