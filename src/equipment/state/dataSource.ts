@@ -6,7 +6,6 @@ import { ResourceId } from '../../core/config/constants';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { FeatureId } from '../../core/featureGates';
 import { createApplicationLogger } from '../../core/logger';
-import { intToLong, longToDecimalString } from '../../core/longValue';
 import { observe } from '../../core/observable';
 import { featureBlockReason, progression } from '../../core/progression';
 import { Context } from '../../core/serviceContainer';
@@ -15,6 +14,7 @@ import { TableReaderService } from '../../core/tableReader';
 import { accountProtocol } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';
 import { PlayerPrefService } from '../../player/playerPref';
+import { rewardItem } from '../items/rewardItem';
 import { DisplayedBag } from './displayedBag';
 import { DisplayedPiece, describeAttributes, describeStrength } from './displayItems';
 import type {
@@ -201,15 +201,7 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
     return new DisplayedPiece(piece, this.tables, { worn: false, strength });
   }
 
-  private describeReward({ base_id = 0, num = intToLong(0), ...reward }: t_reward): RewardItem {
-    const known = this.tables?.catalog.get(base_id);
-    return {
-      baseId: base_id,
-      name: reward.name || known?.name || String(base_id),
-      count: longToDecimalString(num),
-      quality: reward.quality || known?.quality || 1,
-      level: reward.lv ?? 0,
-      icon: known?.icon,
-    };
+  private describeReward(reward: t_reward): RewardItem {
+    return rewardItem(reward, this.tables?.catalog.get(reward.base_id ?? 0));
   }
 }

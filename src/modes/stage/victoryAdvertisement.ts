@@ -1,9 +1,10 @@
 import type { RewardItem } from '../../battle/sim/ports';
 import { EventTrigger, GameEvent } from '../../core/events';
-import { decimalStringToLong, longToDecimalString } from '../../core/longValue';
+import { decimalStringToLong } from '../../core/longValue';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import { rewardItem } from '../../equipment/items/rewardItem';
 import { accountProtocol, watchAdvertisement } from '../../net/accountProtocol';
 import type { t_reward } from '../../net/schema/common';
 import { PlayerPrefService } from '../../player/playerPref';
@@ -92,14 +93,5 @@ export const createMainStageRewardAdvertisement = (
   beforeClaim: () => Promise<void>,
 ): VictoryAdvertisement => new VictoryAdvertisement(battleId, beforeClaim);
 
-async function present({ base_id = 0, num, quality, lv = 0, name }: t_reward): Promise<RewardItem> {
-  const item = await readItemPresentation(base_id).catch(() => null);
-  return {
-    baseId: base_id,
-    name: name || item?.name || String(base_id),
-    count: longToDecimalString(num),
-    quality: quality || item?.quality || 1,
-    level: lv,
-    icon: item?.icon,
-  };
-}
+const present = async (reward: t_reward): Promise<RewardItem> =>
+  rewardItem(reward, await readItemPresentation(reward.base_id ?? 0).catch(() => null));

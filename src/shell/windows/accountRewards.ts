@@ -1,10 +1,10 @@
 import { type Undo, undoAll } from '../../base/undo';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
-import { longToDecimalString } from '../../core/longValue';
 import { showToast } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
 import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import { rewardItem } from '../../equipment/items/rewardItem';
 import { onAccountSessionEnded } from '../../net/accountProtocol';
 import type { t_reward } from '../../net/schema/common';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -100,17 +100,10 @@ export class AccountRewardPresentation {
   }
 }
 
-async function itemOf({ base_id: baseId = 0, num, quality, lv, name }: t_reward): Promise<RewardPopupItem> {
-  const item = await readItemPresentation(baseId).catch((error) => {
+async function itemOf(reward: t_reward): Promise<RewardPopupItem> {
+  const known = await readItemPresentation(reward.base_id ?? 0).catch((error) => {
     logger.warn('reward catalog', error);
     return null;
   });
-  return {
-    baseId,
-    name: name || item?.name || String(baseId),
-    count: longToDecimalString(num),
-    quality: quality || item?.quality || 1,
-    level: lv,
-    icon: item?.icon,
-  };
+  return rewardItem(reward, known);
 }

@@ -1,10 +1,11 @@
 import { isNonNegativeInteger } from '../../../base/checks';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { ResourceId } from '../../../core/config/constants';
-import { longToDecimalString, numberToLong } from '../../../core/longValue';
+import { numberToLong } from '../../../core/longValue';
 import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import { itemIconPath } from '../../../equipment/items/itemPresentation';
+import { rewardItem } from '../../../equipment/items/rewardItem';
 import type { t_reward } from '../../../net/schema/common';
 import { rewardsOf } from '../../entry/battleTables';
 import { type DungeonReward, type DungeonRow, DungeonType } from './dungeonContracts';
@@ -18,24 +19,21 @@ export interface GoodsInfo {
 
 /** Puts names and pictures to what dungeons give and cost. */
 export class DungeonRewards {
-  private readonly goods = new Map<number, GoodsInfo & { readonly directory: string }>();
+  private readonly goods = new Map<number, { name: string; quality?: number; icon: string }>();
 
   constructor(resources: readonly GoodsInfo[] = [], items: readonly GoodsInfo[] = []) {
-    for (const row of resources) this.goods.set(row.id, { ...row, directory: 'res' });
-    for (const row of items) this.goods.set(row.id, { ...row, directory: 'item' });
+    const add = (rows: readonly GoodsInfo[], directory: string) => {
+      for (const { id, name, quality, icon } of rows)
+        this.goods.set(id, { name, quality, icon: itemIconPath(icon, directory) });
+    };
+    add(resources, 'res');
+    add(items, 'item');
   }
 
   readonly format = (list: readonly t_reward[] = []): RewardItem[] =>
-    list.map(({ base_id = 0, num, quality, lv = 0, name }) => {
-      const known = this.goods.get(base_id);
-      return {
-        baseId: base_id,
-        name: name || known?.name || text('stage_reward_item', { id: base_id }),
-        count: longToDecimalString(num),
-        quality: quality || known?.quality || 1,
-        level: lv,
-        icon: itemIconPath(known?.icon, known?.directory ?? 'res'),
-      };
+    list.map((reward) => {
+      const { base_id: id = 0 } = reward;
+      return rewardItem(reward, this.goods.get(id) ?? { name: text('stage_reward_item', { id }), icon: '' });
     });
 
   /** Of a table's list. */
