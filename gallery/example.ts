@@ -50,13 +50,12 @@ class LampViewModel extends ViewModelBase<LampModel> {
 
 @BindViewModel(LampViewModel)
 class LampView extends ViewBase<LampViewModel> {
-  override type = ViewType.POPUP;
   rows!: ListNode<{ name: string; state: string }>;
   light!: Node;
 
   protected override onCreate(): void {
     this.follow(this.viewModel.rows, (rows) => showList(this.rows, rows));
-    this.light.on('click', () => this.viewModel.model.lightAll());
+    this.own(this.light.on('click', () => this.viewModel.model.lightAll()));
   }
 }
 
@@ -67,7 +66,7 @@ function lamps(): Node {
   );
   const rows = put(panel, list({ width: 568, height: 640, row: lampRow }), 36, 90);
   const light = put(panel, button('primary', { text: '点亮' }), 200, 760);
-  const view = root.addComponent(LampView, { rows, light });
+  const view = root.addComponent(LampView, { type: ViewType.POPUP, rows, light });
   root.addComponent(PopupLayout, { panel, extentHeight: 900 });
   return root;
 }

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, test } from 'vitest';
 import { bagHasRoom, bagPieces } from '../../devserver/equipment';
 import { amountOf } from '../../devserver/goods';
@@ -66,7 +67,7 @@ test(`the connection may break at any of ${CUTS} moments of a battle`, async () 
     [text('fight_entering'), text('battle_mode')].some((words) => texts.includes(words));
   for (let cut = 1; cut <= CUTS; cut++) {
     await player.press('StartBattle', hasBegun);
-    await new Promise((resolve) => setTimeout(resolve, random() * duration));
+    await setTimeout(random() * duration);
     game.servers.game.closeSockets();
     await returnTo(player, role);
   }

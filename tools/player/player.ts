@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright';
 import { text } from '../../src/core/text/text';
 import type { Sight, Touchable } from './sight';
@@ -95,7 +96,7 @@ export class Player {
       const counts = { ...inside, intervals, sockets: this.openSockets };
       if (JSON.stringify(counts) === last) return counts;
       last = JSON.stringify(counts);
-      await new Promise((resolve) => setTimeout(resolve, REST_MS));
+      await setTimeout(REST_MS);
     }
   }
 
@@ -119,7 +120,7 @@ export class Player {
   async awaitLetters(): Promise<void> {
     for (let before = -1, now = 0; before < now; ) {
       before = now;
-      await new Promise((resolve) => setTimeout(resolve, 2000));
+      await setTimeout(2000);
       now = await this.ask<number>('countLetters');
     }
   }
@@ -211,7 +212,7 @@ export class Player {
     await send('touchStart', place(start));
     for (let step = 1; step <= 10; step++)
       await send('touchMove', place(start + ((end - start) * step) / 10));
-    await new Promise((resolve) => setTimeout(resolve, GLANCE_MS));
+    await setTimeout(GLANCE_MS);
     await send('touchEnd');
     await hand.detach();
   }
@@ -222,7 +223,7 @@ export class Player {
     const { mouse } = this.page;
     await mouse.move(x, y);
     await mouse.down();
-    await new Promise((resolve) => setTimeout(resolve, HOLD_MS));
+    await setTimeout(HOLD_MS);
     await mouse.up();
   }
 
@@ -254,7 +255,7 @@ export class Player {
     // After a picture the browser keeps this to itself.
     await this.page.evaluate(`dispatchEvent(new Event('resize'))`);
     // Everything takes its new place.
-    await new Promise((resolve) => setTimeout(resolve, REST_MS));
+    await setTimeout(REST_MS);
   }
 
   /** The page loads the module beside the game's own, whose state it reads. */
@@ -284,7 +285,7 @@ export class Player {
           ].join('\n'),
         );
       }
-      await new Promise((resolve) => setTimeout(resolve, GLANCE_MS));
+      await setTimeout(GLANCE_MS);
     }
   }
 }

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { HABITS } from '../../devserver/testPlayer';
 import { text } from '../../src/core/text/text';
 import type { Player, Words } from './player';
@@ -59,7 +60,7 @@ export interface Fight {
   readonly power: number;
 }
 
-const pause = (ms = PAUSE_MS) => new Promise((resolve) => setTimeout(resolve, ms));
+const pause = (ms = PAUSE_MS) => setTimeout(ms);
 const has = ({ texts }: Sight, words: string) => texts.includes(words);
 const called = ({ touchables }: Sight, name: string) => touchables.findLast((one) => one.name === name);
 const isGuided = (sight: Sight) => HAND.some((words) => has(sight, words));

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
@@ -69,7 +70,7 @@ for (const [page, ...way] of SCREENS) {
       await traveller.open(page);
       for (const target of way) {
         await player.tap(target);
-        await new Promise((resolve) => setTimeout(resolve, 700));
+        await setTimeout(700);
       }
       await traveller.open(elsewhere);
     };
