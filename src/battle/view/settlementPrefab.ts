@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { Prefab } from '../../engine/assets';
-import { ClipMask, Label, ScrollView } from '../../engine/ui';
+import { Label, ScrollView } from '../../engine/ui';
 import { itemCell } from '../../equipment/items/itemCell';
 import {
   type ArtName,
@@ -16,6 +16,7 @@ import {
   picture,
   pin,
   put,
+  scroller,
   titleBar,
 } from '../../ui/kit';
 import { ViewType } from '../../ui/views/viewTypes';
@@ -95,10 +96,7 @@ function artwork(name: string, emblem: ArtName, light: PictureProps = {}): Node 
 
 function rewardScroll(): Node {
   // Wider than five cells, so that the light of the outer ones is not cut off.
-  const node = new Node('Rewards', { width: 656, height: 232 });
-  node.addComponent(ClipMask);
-  const content = node.addChild(new Node('Content', { width: 656, height: 232, anchorY: 1 }));
-  node.addComponent(ScrollView, { content });
+  const { node } = scroller('Rewards', 656, 232);
   node.addChild(listFade(608).set({ height: 48, y: 24 - 116, opacity: 170, active: false }));
   return node;
 }

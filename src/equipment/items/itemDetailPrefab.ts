@@ -1,6 +1,5 @@
 import { Node } from '../../engine';
-import { ClipMask, ScrollView } from '../../engine/ui';
-import { art, dismissHint, label, panel, picture, pin } from '../../ui/kit';
+import { art, dismissHint, label, panel, picture, pin, scroller } from '../../ui/kit';
 import { ViewMotionStyle, ViewType } from '../../ui/views/viewTypes';
 import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { itemCell } from './itemCell';
@@ -17,13 +16,10 @@ export default function itemDetail(): Node {
     top: 18,
   });
   const iconCell = pin(ground, itemCell(140), { top: 50 });
-  const scroll = new Node('Description', { width: WIDTH - 60, height: 60 });
-  const content = scroll.addChild(new Node('Content', { width: WIDTH - 60, height: 60, anchorY: 1, y: 30 }));
+  const scroll = scroller('Description', WIDTH - 60, 60);
   const description = label('body', '', { width: WIDTH - 100, wrap: true, vertical: 'top' });
-  pin(content, description, { top: 0 });
-  scroll.addComponent(ClipMask);
-  scroll.addComponent(ScrollView, { content });
-  pin(ground, scroll, { top: 174 });
+  pin(scroll.content!, description, { top: 0 });
+  pin(ground, scroll.node, { top: 174 });
   glow.siblingIndex = 0;
 
   pin(root, dismissHint({ key: 'item_detail_dismiss_hint' }), { bottom: 86 });

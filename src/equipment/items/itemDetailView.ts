@@ -2,7 +2,7 @@ import { clamp } from '../../base/clamp';
 import { createApplicationLogger } from '../../core/logger';
 import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
-import { ScrollView } from '../../engine/ui';
+import type { ScrollView } from '../../engine/ui';
 import { setText, textOf } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { PopupLayout } from '../../ui/widgets/popupLayout';
@@ -24,7 +24,7 @@ export class ItemDetailView extends ViewBase<ItemDetailViewModel, ItemDetailPara
   nameLabel!: Node;
   iconCell!: Node;
   descriptionLabel!: Node;
-  descriptionScroll!: Node;
+  descriptionScroll!: ScrollView;
   private closing = false;
 
   override get MaskOpacity(): number {
@@ -52,11 +52,9 @@ export class ItemDetailView extends ViewBase<ItemDetailViewModel, ItemDetailPara
     const height = clamp(full, DESCRIPTION.least, DESCRIPTION.most);
     const { panel, descriptionScroll: scroll, layout } = this;
     panel.height = HEAD + height;
-    scroll.active = desc !== '';
-    scroll.height = height;
-    const { content } = scroll.getComponent(ScrollView)!;
-    content!.set({ height: Math.max(full, height), y: height / 2 });
-    scroll.getComponent(ScrollView)!.scrollToTop();
+    scroll.node.set({ active: desc !== '', height });
+    scroll.content!.set({ height: Math.max(full, height), y: height / 2 });
+    scroll.scrollToTop();
     layout.extentHeight = panel.height + DESCRIPTION.most;
     layout.fit();
   }

@@ -1,7 +1,7 @@
 import { Node } from '../../engine';
-import { Alignment, ClipMask, ScrollView } from '../../engine/ui';
+import { Alignment } from '../../engine/ui';
 import { pageGround } from '../../shell/main/pageGround';
-import { button, label, panel, pin, put } from '../../ui/kit';
+import { button, label, panel, pin, put, scroller } from '../../ui/kit';
 import { MENU_CONTENT_TOP, MENU_NAVIGATION_VISIBLE_HEIGHT } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { ShopShelves } from './shopShelves';
@@ -12,10 +12,7 @@ const NAVIGATION = MENU_NAVIGATION_VISIBLE_HEIGHT + 12;
 export default function shop(): Node {
   const root = new Node('ShopUI', { width: 720, height: 1602 });
   pageGround(root);
-  const list = new Node('List', { width: 720, height: 1282 });
-  list.addComponent(ClipMask);
-  const content = list.addChild(new Node('Content', { width: 720, anchorY: 1, y: 641 }));
-  list.addComponent(ScrollView, { content });
+  const { node: list } = scroller('List', 720, 1282);
   const shelves = list.addComponent(ShopShelves);
   pin(root, list, { centerX: 0, top: MENU_CONTENT_TOP, bottom: NAVIGATION });
 

@@ -1,5 +1,5 @@
 import { Node } from '../../engine';
-import { ClipMask, type Label, ScrollView, Sprite } from '../../engine/ui';
+import { type Label, Sprite } from '../../engine/ui';
 import {
   button,
   iconPicture,
@@ -10,6 +10,7 @@ import {
   put,
   richLabel,
   row,
+  scroller,
   tag,
   textOf,
   windowPanel,
@@ -59,10 +60,8 @@ export default function skillDetail(): Node {
   description.y = 151;
 
   const well = put(ground, panel('inner', { name: 'Levels', width: 608, height: 314 }), 26, 302);
-  const window = put(well, new Node('Window', { width: 600, height: 294 }), 4, 10);
-  window.addComponent(ClipMask);
-  const content = window.addChild(new Node('Content', { width: 600, height: 294, anchorY: 1, y: 147 }));
-  const levels = window.addComponent(ScrollView, { content });
+  const levels = scroller('Window', 600, 294);
+  put(well, levels.node, 4, 10);
 
   const upgrade = button('primary', {
     name: 'Upgrade',

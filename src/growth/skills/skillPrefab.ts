@@ -1,5 +1,5 @@
 import { Node } from '../../engine';
-import { ClipMask, ScrollView } from '../../engine/ui';
+import { ClipMask } from '../../engine/ui';
 import { SKILL_PAGE_IDS } from '../../player/skillInventory';
 import {
   art,
@@ -14,6 +14,7 @@ import {
   pin,
   put,
   row,
+  scroller,
 } from '../../ui/kit';
 import { keepIcons } from '../../ui/widgets/commonIcon';
 import { CampPageLayout } from '../camp/campLayout';
@@ -40,9 +41,9 @@ export default function skillPage(): Node {
 
   const active = panel('plate', { name: 'ActivePanel', width: WIDTH, height: 784 });
   pin(active, heading({ key: 'skill_kind_active' }, 600), { centerX: 0, top: 6 });
-  const tree = scrollView('Tree', 680, 716);
+  const tree = scroller('Tree', 680, 716);
   pin(active, treeGround(), { left: 6, right: 6, top: 54, bottom: 14 });
-  pin(active, tree, { centerX: 0, top: 54, bottom: 14 });
+  pin(active, tree.node, { centerX: 0, top: 54, bottom: 14 });
   pin(active, listFade(680), { centerX: 0, bottom: 10 });
 
   const passive = panel('plate', { name: 'PassivePanel', width: WIDTH, height: 302 });
@@ -59,7 +60,8 @@ export default function skillPage(): Node {
     size: 25,
   });
   put(passive, resetPassives, 532, 4);
-  const passives = put(passive, scrollView('Passives', 680, 234), 6, 61);
+  const passives = scroller('Passives', 680, 234);
+  put(passive, passives.node, 6, 61);
 
   layout.add(active, { top: 342, bottom: 476 });
   layout.add(passive, { bottom: 166 });
@@ -67,20 +69,9 @@ export default function skillPage(): Node {
   const notice = campNotice('skill');
   layout.add(notice.node, { top: 520 });
 
-  const drawing = root.addComponent(SkillTreeDrawing, {
-    tree: tree.getComponent(ScrollView)!,
-    passives: passives.getComponent(ScrollView)!,
-  });
+  const drawing = root.addComponent(SkillTreeDrawing, { tree, passives });
   root.addComponent(SkillView, { points, spent, presets, resetPassives, notice, drawing });
   return root;
-}
-
-function scrollView(name: string, width: number, height: number): Node {
-  const node = new Node(name, { width, height });
-  node.addComponent(ClipMask);
-  const content = node.addChild(new Node('Content', { width, height, anchorY: 1, y: height / 2 }));
-  node.addComponent(ScrollView, { content });
-  return node;
 }
 
 /** The relief behind the tree. It covers the ground whole, whatever the height. */

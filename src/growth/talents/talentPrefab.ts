@@ -1,6 +1,17 @@
 import { Node } from '../../engine';
 import { ClipMask, ScrollView } from '../../engine/ui';
-import { art, button, iconButton, iconPicture, label, panel, picture, put, row } from '../../ui/kit';
+import {
+  art,
+  button,
+  iconButton,
+  iconPicture,
+  label,
+  panel,
+  picture,
+  put,
+  row,
+  scroller,
+} from '../../ui/kit';
 import { CampPageLayout } from '../camp/campLayout';
 import { campNotice } from '../camp/campNotice';
 import { AdvancedStrip } from './advancedStrip';
@@ -12,11 +23,9 @@ export default function talentPage(): Node {
   const root = new Node('TalentUI', { width: 720, height: 1602 });
   const layout = root.addComponent(CampPageLayout);
 
-  const grid = new Node('Grid', { width: 720, height: 812 });
-  grid.addComponent(ClipMask);
-  const cards = grid.addChild(new Node('Content', { width: 720, height: 812, anchorY: 1 }));
+  const grid = scroller('Grid', 720, 812);
   // Down to the strip, below which the cards disappear.
-  layout.add(grid, { top: 250, bottom: 540 });
+  layout.add(grid.node, { top: 250, bottom: 540 });
 
   const advanced = panel('plate', { name: 'Advanced', width: 692, height: 238 });
   const strip = advancedStrip(advanced);
@@ -56,7 +65,7 @@ export default function talentPage(): Node {
   layout.add(notice.node, { top: 480 });
 
   root.addComponent(TalentView, {
-    grid: grid.addComponent(ScrollView, { content: cards }),
+    grid,
     strip,
     previous,
     next,

@@ -1,5 +1,4 @@
 import { Node } from '../../engine';
-import { ClipMask, ScrollView } from '../../engine/ui';
 import { itemCell } from '../../equipment/items/itemCell';
 import {
   type ArtName,
@@ -18,6 +17,7 @@ import {
   put,
   richLabel,
   row,
+  scroller,
 } from '../../ui/kit';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { type DungeonCard, DungeonView } from './dungeonView';
@@ -35,14 +35,12 @@ export default function dungeonUI(): Node {
     left: 0,
     right: 0,
   });
-  const scroll = root.addChild(new Node('Scroll', { width: 720, height: 1288 }));
-  scroll.addComponent(ClipMask);
-  const content = scroll.addChild(new Node('Content', { width: 720, height: 1288, anchorY: 1 }));
-  scroll.addComponent(ScrollView, { content });
+  const { node: scroll, content } = scroller('Scroll', 720, 1288);
+  root.addChild(scroll);
   pin(scroll, listFade(720), { bottom: 0, centerX: 0 });
   const cards = [dungeonCard('Gold', 'dungeon-gold'), dungeonCard('Mine', 'dungeon-mine')];
   const placeholders = Array.from({ length: SOON }, placeholder);
-  for (const node of [...cards.map((card) => card.node), ...placeholders]) content.addChild(node);
+  for (const node of [...cards.map((card) => card.node), ...placeholders]) content!.addChild(node);
   const notice = root.addChild(panel('window', { name: 'Notice', width: 600, active: false }));
   notice.blocksTouches = true;
   const hint = pin(notice, label('strong', '', { name: 'Hint', width: 560, height: 48 }), {
@@ -52,7 +50,7 @@ export default function dungeonUI(): Node {
   const again = button('primary', { name: 'Retry', text: { key: 'dungeon_retry' } });
   const retry = pin(notice, again, { bottom: 24, centerX: 0 });
   root.addComponent(PageLayout);
-  root.addComponent(DungeonView, { cards, placeholders, scroll, content, hint, retry, notice });
+  root.addComponent(DungeonView, { cards, placeholders, scroll, content: content!, hint, retry, notice });
   return root;
 }
 

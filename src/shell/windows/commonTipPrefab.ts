@@ -1,6 +1,5 @@
 import { Node } from '../../engine';
-import { ClipMask, ScrollView } from '../../engine/ui';
-import { button, panel, pin, richLabel, windowPanel } from '../../ui/kit';
+import { button, panel, pin, richLabel, scroller, windowPanel } from '../../ui/kit';
 import { ViewType } from '../../ui/views/viewTypes';
 import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { CommonTipView } from './commonTipView';
@@ -9,11 +8,10 @@ export default function commonTip(): Node {
   const root = new Node('CommonTip', { width: 720, height: 1602 });
   const ground = root.addChild(windowPanel({ width: 640, height: 380, title: '' }));
   pin(ground, panel('inner', { width: 568 }), { top: 60, bottom: 168, centerX: 0 });
-  const scroll = pin(ground, new Node('Scroll', { width: 560, height: 144 }), { top: 64, centerX: 0 });
-  const content = scroll.addChild(new Node('Content', { width: 560, height: 144, anchorY: 1 }));
-  const tip = pin(content, richLabel('strong', '', { name: 'Tip', width: 528 }), { centerX: 0, centerY: 0 });
-  scroll.addComponent(ClipMask);
-  scroll.addComponent(ScrollView, { content });
+  const scroll = scroller('Scroll', 560, 144);
+  pin(ground, scroll.node, { top: 64, centerX: 0 });
+  const words = richLabel('strong', '', { name: 'Tip', width: 528 });
+  const tip = pin(scroll.content!, words, { centerX: 0, centerY: 0 });
   const size = { width: 260, height: 100 };
   const cancel = button('secondary', { name: 'Cancel', ...size, size: 32, text: '' });
   const sure = button('primary', { name: 'Sure', ...size, size: 34, text: '' });

@@ -3,7 +3,7 @@ import { BindViewModel } from '../../core/models';
 import { outlined } from '../../core/text/markup';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
-import { ScrollView } from '../../engine/ui';
+import type { ScrollView } from '../../engine/ui';
 import { setText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
@@ -21,7 +21,7 @@ export class CommonTipView extends ViewBase<PresentedViewModel, CommonTipParams>
   panel!: Node;
   title!: Node;
   tip!: Node;
-  scroll!: Node;
+  scroll!: ScrollView;
   cancelButton!: Node;
   sureButton!: Node;
 
@@ -44,7 +44,7 @@ export class CommonTipView extends ViewBase<PresentedViewModel, CommonTipParams>
     this.cancelButton.active = showCancel;
     this.sureButton.x = showCancel ? 138 : 0;
     this.fit();
-    this.scroll.getComponent(ScrollView)!.scrollToTop();
+    this.scroll.scrollToTop();
   }
 
   /** The answer first: whoever asked may want to open something else. */
@@ -58,9 +58,9 @@ export class CommonTipView extends ViewBase<PresentedViewModel, CommonTipParams>
     const wanted = this.tip.height + MESSAGE.margins;
     const height = clamp(wanted, MESSAGE.least, MESSAGE.most);
     this.panel.height = FRAME + height;
-    this.scroll.height = height - 8;
-    const { content } = this.scroll.getComponent(ScrollView)!;
-    content!.height = Math.max(wanted, this.scroll.height);
+    const { node, content } = this.scroll;
+    node.height = height - 8;
+    content!.height = Math.max(wanted, node.height);
     this.layout.extentHeight = this.panel.height;
     this.layout.fit();
   }

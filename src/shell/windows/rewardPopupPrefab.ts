@@ -1,7 +1,7 @@
 import { Node } from '../../engine';
 import { frame as frameOf } from '../../engine/assets';
-import { ClipMask, Label, ScrollView } from '../../engine/ui';
-import { art, dismissHint, label, panel, picture, titleBar } from '../../ui/kit';
+import { Label } from '../../engine/ui';
+import { art, dismissHint, label, panel, picture, scroller, titleBar } from '../../ui/kit';
 import { ViewMotionStyle, ViewType } from '../../ui/views/viewTypes';
 import { RewardPopupView, TITLE_Y } from './rewardPopupView';
 
@@ -24,10 +24,8 @@ export default function rewardPopup(): Node {
   subtitle.y = 141;
   const hint = frame.addChild(label('body', '', { name: 'Hint', width: 540, height: 70, wrap: true }));
 
-  const scroll = frame.addChild(new Node('RewardScroll', { width: 640, height: 108 }));
-  scroll.addComponent(ClipMask);
-  const content = scroll.addChild(new Node('Content', { width: 640, height: 108, anchorY: 1, y: 54 }));
-  scroll.addComponent(ScrollView, { content });
+  const scroll = scroller('RewardScroll', 640, 108);
+  frame.addChild(scroll.node);
   const closeHint = root.addChild(dismissHint({ key: 'reward_dismiss_hint' }));
 
   const textOf = (node: Node) => node.getComponentInChildren(Label)!;
@@ -41,7 +39,7 @@ export default function rewardPopup(): Node {
     obtainedTitle: obtained,
     subtitle: textOf(subtitle),
     hint: textOf(hint),
-    scroll: scroll.getComponent(ScrollView)!,
+    scroll,
     type: ViewType.POPUP,
     motionStyle: ViewMotionStyle.Reward,
     _isMaskClickable: true,

@@ -1,6 +1,5 @@
 import { Node } from '../../engine';
-import { ClipMask, ScrollView } from '../../engine/ui';
-import { closeButton, pin, plate, richLabel, windowPanel } from '../../ui/kit';
+import { closeButton, pin, plate, richLabel, scroller, windowPanel } from '../../ui/kit';
 import { ViewType } from '../../ui/views/viewTypes';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { RulesView } from './rulesView';
@@ -8,14 +7,15 @@ import { RulesView } from './rulesView';
 export default function rules(): Node {
   const root = new Node('Rules', { width: 720, height: 1602 });
   const panel = root.addChild(windowPanel({ width: 660, height: 856, title: '' }));
-  const scroll = pin(panel, new Node('Scroll', { width: 600, height: 726 }), { top: 45, centerX: 0 });
-  const content = scroll.addChild(new Node('Content', { width: 600, height: 726, anchorY: 1 }));
-  const body = pin(content, richLabel('body', '', { width: 576, align: 'left', vertical: 'top' }), {
+  const scroll = scroller('Scroll', 600, 726);
+  pin(panel, scroll.node, { top: 45, centerX: 0 });
+  const body = pin(scroll.content!, richLabel('body', '', { width: 576, align: 'left', vertical: 'top' }), {
     top: 12,
   });
-  const fade = pin(scroll, plate('fade-window', { name: 'Fade', width: 600 }), { bottom: 0, centerX: 0 });
-  scroll.addComponent(ClipMask);
-  scroll.addComponent(ScrollView, { content });
+  const fade = pin(scroll.node, plate('fade-window', { name: 'Fade', width: 600 }), {
+    bottom: 0,
+    centerX: 0,
+  });
   pin(
     panel,
     closeButton(() => view.param.close()),

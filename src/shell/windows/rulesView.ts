@@ -1,7 +1,7 @@
 import { BindViewModel } from '../../core/models';
 import { outlined } from '../../core/text/markup';
 import type { Node } from '../../engine';
-import { ScrollView } from '../../engine/ui';
+import type { ScrollView } from '../../engine/ui';
 import { setText } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
@@ -31,14 +31,14 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
   panel!: Node;
   title!: Node;
   body!: Node;
-  scroll!: Node;
+  scroll!: ScrollView;
   /** Over the last lines, as long as there are more below. */
   fade!: Node;
 
   protected override onCreate(): void {
     this.layout.onFit = () => this.fit();
     this.own(this.body.on('size-changed', () => this.fit()));
-    this.own(this.scroll.on('scrolling', () => this.showEnd()));
+    this.own(this.scroll.node.on('scrolling', () => this.showEnd()));
   }
 
   protected override onShow(): void {
@@ -46,7 +46,7 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
     setText(this.title, title);
     setText(this.body, outlined(content));
     this.fit();
-    this.scroll.getComponent(ScrollView)!.scrollToTop();
+    this.scroll.scrollToTop();
   }
 
   override onMaskClick(): boolean {
@@ -58,14 +58,14 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
     const { viewport } = this.layout;
     if (!viewport) return;
     this.panel.height = Math.min(HIGHEST, viewport.virtualHeight - MARGINS);
-    this.scroll.height = Math.max(80, this.panel.height - FRAME);
-    const { content } = this.scroll.getComponent(ScrollView)!;
-    content!.height = Math.max(this.scroll.height, this.body.height + END);
+    const { node, content } = this.scroll;
+    node.height = Math.max(80, this.panel.height - FRAME);
+    content!.height = Math.max(node.height, this.body.height + END);
     this.showEnd();
   }
 
   private showEnd(): void {
-    const { maxOffset, offset } = this.scroll.getComponent(ScrollView)!;
+    const { maxOffset, offset } = this.scroll;
     this.fade.active = maxOffset.y - offset.y > 1;
   }
 }

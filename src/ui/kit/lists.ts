@@ -73,6 +73,14 @@ export function showEach<T>(
   for (const child of parent.children.slice(elements.length)) child.active = false;
 }
 
+/** A window onto parts of any height: they belong into its `content`, which hangs from the window's upper edge. */
+export function scroller(name: string, width: number, height: number): ScrollView {
+  const node = new Node(name, { width, height });
+  node.addComponent(ClipMask);
+  const content = node.addChild(new Node('Content', { width, height, anchorY: 1, y: height / 2 }));
+  return node.addComponent(ScrollView, { content });
+}
+
 export interface ScrollTextOptions extends Pick<LabelOptions, 'align' | 'color' | 'size'> {
   name?: string;
   width: number;
@@ -82,19 +90,16 @@ export interface ScrollTextOptions extends Pick<LabelOptions, 'align' | 'color' 
 /** A window onto text of any length, which scrolls when it is too long; `showScrollText` fills it. */
 export function scrollText(style: TextStyleName, options: ScrollTextOptions): Node {
   const { name = 'Text', width, height, align = 'left', ...look } = options;
-  const node = new Node(name, { width, height });
-  node.addComponent(ClipMask);
-  const content = node.addChild(new Node('Content', { width, height, anchorY: 1, y: height / 2 }));
+  const { node, content } = scroller(name, width, height);
   const words = richLabel(style, '', { ...look, width, align, vertical: 'top' });
-  content.addChild(words);
+  content!.addChild(words);
   const adjust = () => {
-    content.height = Math.max(node.height, words.height);
+    content!.height = Math.max(node.height, words.height);
     words.y = (words.anchorY - 1) * words.height;
   };
   words.on('size-changed', adjust);
   node.on('size-changed', adjust);
   adjust();
-  node.addComponent(ScrollView, { content });
   return node;
 }
 
