@@ -3,10 +3,10 @@ import type { Entity, EntityScene } from '../../engine/entities';
 import type { ArcaneSlotView } from '../rules/arcanes/arcaneComponents';
 import { BattleBuffsComponent } from '../rules/buffs/buffComponents';
 import { BattleSkillsComponent, type SkillActionState } from '../rules/skills/skillComponents';
+import { actionRateBasisPoints } from './attack/actionClock';
 import { wholeTicks } from './battleClock';
 import {
   type BasicAttackSwing,
-  BattleActionRateComponent,
   BattleActorComponent,
   BattleBasicAttackComponent,
   BattleBodyComponent,
@@ -64,7 +64,7 @@ function snapshotEntity(entity: Entity, clock: SnapshotClock, arcanesOf?: Arcane
   if (body?.airborneHeightMilli) tags.push('airborne');
 
   return {
-    actionRateBasisPoints: entity.get(BattleActionRateComponent)?.basisPoints ?? 10000,
+    actionRateBasisPoints: actionRateBasisPoints(entity),
     id: entity.id,
     position: pointAt(position.xMilli, position.yMilli),
     groundY: (body?.groundYMilli ?? position.yMilli) / COMBAT_POSITION_SCALE,

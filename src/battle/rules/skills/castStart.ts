@@ -1,5 +1,5 @@
 import type { Entity } from '../../../engine/entities';
-import { battleActionRate, battleAnimationEventTicks } from '../../sim/attack/actionClock';
+import { battleActionRate, battleAnimationEventTicks, slowedTicks } from '../../sim/attack/actionClock';
 import { fullAttackCharge, projectedAttackCharge } from '../../sim/attack/attackCharge';
 import { hitEvents } from '../../sim/attack/basicAttack';
 import { wholeTicks } from '../../sim/battleClock';
@@ -15,7 +15,7 @@ import type { ActionTimeline } from '../../sim/definition';
 import { facingTo, halfWidthOf, leapLandingPlan } from '../../sim/geometry';
 import { isLivingActor } from '../../sim/health';
 import type { BattleTickContext } from '../../sim/tickContext';
-import { BattleAction, BattleSkillExecutor, COMBAT_PERCENT_SCALE } from '../../sim/vocabulary';
+import { BattleAction, BattleSkillExecutor } from '../../sim/vocabulary';
 import { actionBlocked } from '../buffs/buffs';
 import { type BattleSkill, BattleSkillsComponent, type SkillCastTarget } from './skillComponents';
 import { PVE_SKILL_TIMING, skillHitCount } from './skillExecution';
@@ -76,10 +76,6 @@ export function skillHitOffsets(
     return battleAnimationEventTicks(ms, ticksPerSecond, rate);
   });
 }
-
-/** A duration at the actor's rate, from whole numbers so that no rounding error adds a tick. */
-const slowedTicks = (ms: number, ticksPerSecond: number, rate: number) =>
-  Math.ceil((ms * ticksPerSecond * COMBAT_PERCENT_SCALE) / (1000 * Math.round(rate * COMBAT_PERCENT_SCALE)));
 
 function refusalOf(
   context: BattleTickContext,

@@ -11,11 +11,16 @@ import {
   COMBAT_PERCENT_SCALE,
 } from '../vocabulary';
 
-const rateBasisPoints = (entity: Entity) =>
+export const actionRateBasisPoints = (entity: Entity): number =>
   entity.get(BattleActionRateComponent)?.basisPoints ?? COMBAT_PERCENT_SCALE;
 
 /** How fast an actor acts: 1, or less while it is slowed. */
-export const battleActionRate = (entity: Entity): number => rateBasisPoints(entity) / COMBAT_PERCENT_SCALE;
+export const battleActionRate = (entity: Entity): number =>
+  actionRateBasisPoints(entity) / COMBAT_PERCENT_SCALE;
+
+/** Ticks that a length of time takes at this rate, from whole numbers so that no rounding error adds one. */
+export const slowedTicks = (ms: number, ticksPerSecond: number, rate: number): number =>
+  Math.ceil((ms * ticksPerSecond * COMBAT_PERCENT_SCALE) / (1000 * Math.round(rate * COMBAT_PERCENT_SCALE)));
 
 /** Ticks from the start of an action to an event of its animation; at least 1. */
 export const battleAnimationEventTicks = (ms: number, ticksPerSecond: number, animationSpeed = 1): number =>
@@ -41,13 +46,7 @@ export function startBattleSkillAction(
       : action?.id === actionId
         ? { skillId: action.skillId, nodeIds: action.nodeIds }
         : {};
-  // Both sides of the division are whole numbers, so no rounding error adds a tick.
-  const ticks = Math.max(
-    1,
-    Math.ceil(
-      (durationMs * context.ticksPerSecond * COMBAT_PERCENT_SCALE) / (1000 * rateBasisPoints(entity)),
-    ),
-  );
+  const ticks = Math.max(1, slowedTicks(durationMs, context.ticksPerSecond, battleActionRate(entity)));
   skills.action = {
     id: actionId,
     animation: timeline.animation,
@@ -85,7 +84,7 @@ export class BattleActionClockSystem {
   update(context: BattleTickContext): void {
     for (const entity of context.scene.queryAll(BattleBuffsComponent)) {
       const rate = Math.max(1, COMBAT_PERCENT_SCALE - strongestSlow(entity.need(BattleBuffsComponent)));
-      const previous = rateBasisPoints(entity);
+      const previous = actionRateBasisPoints(entity);
       if (rate === previous) continue;
       const component = entity.get(BattleActionRateComponent) ?? entity.add(new BattleActionRateComponent());
       component.basisPoints = rate;

@@ -18,7 +18,7 @@ import type { AttackTimeline } from '../definition';
 import { pointAt } from '../geometry';
 import type { BattleTickContext } from '../tickContext';
 import { BattleAction, BattleDamageSource, BattleTeamId, COMBAT_PERCENT_SCALE } from '../vocabulary';
-import { battleActionRate, battleAnimationEventTicks } from './actionClock';
+import { actionRateBasisPoints, battleAnimationEventTicks } from './actionClock';
 import { fullAttackCharge, projectedAttackCharge } from './attackCharge';
 import { basicAttackInRange, basicAttackTargets } from './attackReach';
 import { spawnAttackProjectile } from './projectiles';
@@ -106,13 +106,12 @@ export class BasicAttackSystem {
     const { ticksPerSecond, frame } = context;
     const { durationMs, animation } = timeline;
     const attackSpeed = attacker.need(BattleActorComponent).attributes[CombatAttributeId.AttackSpeed];
-    const rateBasisPoints = Math.round(battleActionRate(attacker) * COMBAT_PERCENT_SCALE);
     // Whole numbers on both sides: a rounding error would add a tick and delay the next swing.
     const length = Math.max(
       1,
       Math.ceil(
         (durationMs * ticksPerSecond * COMBAT_PERCENT_SCALE) /
-          Math.max(rateBasisPoints * 1000, durationMs * attackSpeed),
+          Math.max(actionRateBasisPoints(attacker) * 1000, durationMs * attackSpeed),
       ),
     );
     const animationSpeed = (durationMs * ticksPerSecond) / (1000 * length);
