@@ -1,8 +1,6 @@
 import type { BattleDefinition, StageActorConfig } from '../src/battle/sim/definition';
-import { BattleEventBus } from '../src/battle/sim/eventBus';
-import { SideScrollBattleWorld } from '../src/battle/sim/world';
 import { combatConfigFor } from '../src/battle/testBattle';
-import { testActor, testAttributes, testDefinition } from '../src/battle/testStage';
+import { StageRun, testActor, testAttributes, testDefinition } from '../src/battle/testStage';
 import { median, type Result } from './shared/figures';
 
 const TICKS_PER_SECOND = 30;
@@ -33,26 +31,6 @@ const stage = (waves: StageActorConfig[][]): BattleDefinition =>
     { infiniteHorizontal: true, combatConfig: combatConfigFor([...SKILLS.map(({ id }) => id), ...ARCANES]) },
   );
 
-class Battle {
-  private readonly world = new SideScrollBattleWorld();
-  private tick = 0;
-
-  constructor(definition: BattleDefinition, seed: number) {
-    const events = new BattleEventBus(() => this.tick);
-    this.world.initialize({ battleId: '1', stageId: 1, seed, localPlayerId: 1 }, definition, events);
-  }
-
-  step(): void {
-    const tick = ++this.tick;
-    const elapsedSeconds = tick / TICKS_PER_SECOND;
-    this.world.fixedUpdate({ tick, deltaSeconds: 1 / TICKS_PER_SECOND, elapsedSeconds });
-  }
-
-  snapshot() {
-    return this.world.snapshot();
-  }
-}
-
 /**
  * Everything is measured several times over, and the calmest run counts: each run has its garbage
  * collections, but what other programs take from a busy machine differs from run to run.
@@ -63,12 +41,12 @@ const repeat = <T>(measure: () => T): T[] => Array.from({ length: RUNS }, measur
 /** A whole battle with everything that the battle screen asks for: a snapshot after every tick. */
 function fightToTheEnd(definition: BattleDefinition, seed: number): { seconds: number; cost: number } {
   const started = performance.now();
-  const battle = new Battle(definition, seed);
+  const battle = new StageRun(definition, { seed });
   let ticks = 0;
   do {
-    battle.step();
+    battle.run();
     ticks++;
-  } while (!battle.snapshot().result);
+  } while (!battle.snapshot.result);
   const seconds = ticks / TICKS_PER_SECOND;
   return { seconds, cost: (performance.now() - started) / seconds };
 }
@@ -100,21 +78,21 @@ interface CrowdedRun {
 }
 
 function fightInACrowd(): CrowdedRun {
-  const battle = new Battle(stage([enemies(ACTORS - 1, 1e12)]), 1);
+  const battle = new StageRun(stage([enemies(ACTORS - 1, 1e12)]));
   // Until all have come and reached the hero.
-  while (battle.snapshot().entities.length < ACTORS) battle.step();
-  for (let tick = 0; tick < 300; tick++) battle.step();
+  while (battle.snapshot.entities.length < ACTORS) battle.run();
+  battle.run(300);
 
   const times: number[] = [];
   const garbage: number[] = [];
   for (let tick = 0; tick < 3000; tick++) {
     const heap = process.memoryUsage().heapUsed;
     const started = performance.now();
-    battle.step();
+    battle.run();
     times.push(performance.now() - started);
     garbage.push(process.memoryUsage().heapUsed - heap);
   }
-  if (battle.snapshot().entities.length !== ACTORS) throw new Error('An actor was lost');
+  if (battle.snapshot.entities.length !== ACTORS) throw new Error('An actor was lost');
   return { median: median(times), longest: Math.max(...times), garbage: median(garbage) };
 }
 
