@@ -96,6 +96,18 @@ describe('BattleApplication', () => {
     expect(reporter.settle).toHaveBeenCalledExactlyOnceWith({ outcome: 'quit', hp: 1000, maxHp: 1000 });
   });
 
+  test('can be left although whoever showed the exit failed at it', async () => {
+    const { application, entry, reporter } = setUp();
+    await application.open(entry);
+    const undo = application.state.on(() => {
+      undo();
+      throw new Error('no such picture');
+    });
+    await expect(application.leave()).rejects.toThrow('no such picture');
+    expect(await application.leave()).toBe(true);
+    expect(reporter.settle).toHaveBeenCalledOnce();
+  });
+
   test('a settlement that failed lets the player go, without another try', async () => {
     const { application, entry, reporter, log } = setUp();
     reporter.settle.mockImplementation(() => {

@@ -261,15 +261,19 @@ export class BattleApplication {
     if (this.failed || this.settlement?.state.phase === 'error') return true;
     this.leaving = true;
     const isCurrent = this.generation.current();
-    const snapshot = this.battle?.session.snapshot();
-    // Without a battle to look at there is nothing to settle.
-    const settled = snapshot ? this.report(snapshot, !snapshot.result) : this.settlement?.settled;
-    this.publish();
-    const succeeded = (await settled) ?? true;
-    if (this.disposed || !isCurrent()) return false;
-    this.publish();
-    this.leaving = false;
-    return succeeded;
+    try {
+      const snapshot = this.battle?.session.snapshot();
+      // Without a battle to look at there is nothing to settle.
+      const settled = snapshot ? this.report(snapshot, !snapshot.result) : this.settlement?.settled;
+      this.publish();
+      const succeeded = (await settled) ?? true;
+      if (!isCurrent()) return false;
+      this.publish();
+      return succeeded;
+    } finally {
+      // Whatever failed on the way, the player can try again.
+      if (isCurrent()) this.leaving = false;
+    }
   }
 
   /** A battle that is about to be dropped without an end counts as quit. */

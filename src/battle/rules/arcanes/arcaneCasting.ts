@@ -207,7 +207,7 @@ export class ArcaneCasting {
     for (let index = 0; index < count; index++) {
       const target = order[index % order.length]!;
       if (delivery === BattleDelivery.Instant) this.effects.strike(context, caster, target, plan);
-      else this.effects.launch(context, caster, target, plan, skillValue(plan, 'castRange'));
+      else this.effects.launch(context, caster, target, plan);
     }
     return true;
   }

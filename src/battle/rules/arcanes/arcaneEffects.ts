@@ -10,6 +10,7 @@ import type { BattleTickContext } from '../../sim/tickContext';
 import { BATTLE_LIMITS, BattleDamage, type BattleVisual } from '../../sim/vocabulary';
 import { combatantState } from '../combatantState';
 import { BattleBuildComponent } from '../loadout/build';
+import { skillValue } from '../skills/skillExecution';
 import type { SkillPlan } from '../skills/skillPlans';
 import { type ArcaneEffect, type ArcanePierce, BattleArcanesComponent } from './arcaneComponents';
 import { arcaneDamageRequest } from './arcanePlans';
@@ -93,13 +94,7 @@ export class ArcaneEffects {
   }
 
   /** Sends a projectile after the target; nothing flies when too many do already. */
-  launch(
-    context: BattleTickContext,
-    caster: Entity,
-    target: Entity,
-    skill: SkillPlan,
-    castRange: number,
-  ): void {
+  launch(context: BattleTickContext, caster: Entity, target: Entity, skill: SkillPlan): void {
     if (!this.hasCapacity(context.scene)) return;
     const kind =
       skill.config.executor.args.damageType === BattleDamage.Physical ? 'arcane-arrow' : 'arcane-ice';
@@ -115,7 +110,7 @@ export class ArcaneEffects {
           ? {
               maximum: 1 + extraTargets,
               hits: new Set(),
-              range: castRange * COMBAT_POSITION_SCALE,
+              range: skillValue(skill, 'castRange') * COMBAT_POSITION_SCALE,
               travelled: 0,
               ...(directionTo(projectile, target) ?? { dx: projectile.facing, dy: 0 }),
             }
