@@ -14,6 +14,7 @@ import { TableReaderService } from '../../core/tableReader';
 import { accountProtocol } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';
 import { PlayerPrefService } from '../../player/playerPref';
+import { nextBagExpansion } from '../items/bagExpansion';
 import { rewardItem } from '../items/rewardItem';
 import { DisplayedBag } from './displayedBag';
 import { DisplayedPiece, describeAttributes, describeStrength } from './displayItems';
@@ -156,11 +157,10 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
   }
 
   private readExpansion(): EquipmentSnapshot['expansion'] {
-    const { equipment } = this.store;
-    const step = this.tables?.expansions.get(equipment.times + 1);
-    const slots = step ? step.capacity - equipment.capacity : 0;
-    if (!equipment.ready || !step || slots <= 0) return null;
-    return { times: step.times, slots, costs: step.cost.map(({ id, num }) => this.cost(id, num)) };
+    const next = nextBagExpansion(this.tables?.expansions ?? [], this.store.equipment);
+    if (!next) return null;
+    const { times, slots, cost } = next;
+    return { times, slots, costs: cost.map(({ id, num }) => this.cost(id, num)) };
   }
 
   private resource(id: number): ResourceView {

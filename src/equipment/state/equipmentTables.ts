@@ -6,14 +6,13 @@ import {
   type EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
 } from '../items/appearanceResolver';
+import { type BagExpansion, readBagExpansions } from '../items/bagExpansion';
 import { readItemCatalog } from '../items/itemPresentation';
 import { readEquipmentAffixSchema } from './affixSchema';
 import { EQUIPMENT_TABLES, type EquipmentAffixSchema, type EquipmentSlot } from './equipmentContracts';
 
 /** The advertisement that raises the chance of a strengthening. */
 export const STRENGTH_ADVERTISEMENT = 5;
-/** The kind of `base_expand_capacity` rows that enlarge the bag. */
-const BAG = 1;
 
 interface NamedRow {
   readonly id: number;
@@ -53,14 +52,6 @@ export interface StrengthRow {
   readonly cost: readonly Goods[];
 }
 
-interface ExpansionRow {
-  readonly id: number;
-  readonly type: number;
-  readonly times: number;
-  readonly capacity: number;
-  readonly cost: readonly Goods[];
-}
-
 type ById<T> = ReadonlyMap<number, T>;
 
 /** What the tables say about equipment, checked and ready to be looked up. */
@@ -74,8 +65,7 @@ export interface EquipmentTables {
   readonly buffs: ById<NamedRow>;
   readonly catalog: ById<ItemPresentation>;
   readonly strength: StrengthTable;
-  /** By how often the bag will have been enlarged. */
-  readonly expansions: ById<ExpansionRow>;
+  readonly expansions: readonly BagExpansion[];
   readonly appearance: EquipmentAppearanceResolver;
   readonly hasStrengthAdvertisement: boolean;
 }
@@ -87,7 +77,7 @@ export async function loadEquipmentTables(reader: TableReaderService): Promise<E
       Promise.all(slots.map(([table]) => reader.read<Omit<EquipmentRow, 'slot'>>(table))),
       reader.read<AttributeRow>('base_attr'),
       reader.read<NamedRow>('base_quality'),
-      reader.read<ExpansionRow>('base_expand_capacity'),
+      readBagExpansions(reader),
       readItemCatalog(),
       reader.read<AffixRow>('base_equip_affix'),
       reader.read<NamedRow>('base_skill'),
@@ -99,8 +89,7 @@ export async function loadEquipmentTables(reader: TableReaderService): Promise<E
     reader.read<StrengthRow>('base_equip_strength'),
     reader.read<{ readonly id: number }>('base_advertisement'),
   ]);
-  const steps = expansions.filter(({ type }) => type === BAG);
-  for (const { cost } of steps) checkCosts(cost);
+  for (const { cost } of expansions) checkCosts(cost);
   const schemas = new Map<number, EquipmentAffixSchema>();
   for (const row of effects) {
     const schema = readEquipmentAffixSchema(row);
@@ -116,7 +105,7 @@ export async function loadEquipmentTables(reader: TableReaderService): Promise<E
     buffs: byId(buffs),
     catalog,
     strength: new StrengthTable(strength),
-    expansions: new Map(steps.map((row) => [row.times, row])),
+    expansions,
     appearance,
     hasStrengthAdvertisement: advertisements.some(({ id }) => id === STRENGTH_ADVERTISEMENT),
   };

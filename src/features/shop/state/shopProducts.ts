@@ -1,6 +1,7 @@
 import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
 import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
+import { nextBagExpansion } from '../../../equipment/items/bagExpansion';
 import type { PlayerPrefService } from '../../../player/playerPref';
 import {
   ShopBuyType,
@@ -24,16 +25,11 @@ export function shopProducts(tables: ShopTables, store: PlayerPrefService): Shop
 
 /** The next step of the equipment bag; null at the last one. */
 export function shopExpansion(tables: ShopTables, store: PlayerPrefService): ShopExpansionOffer | null {
-  const { equipment } = store;
-  const step = tables.expansions.find(({ times }) => times === equipment.times + 1);
-  if (!equipment.ready || !step || step.capacity <= equipment.capacity) return null;
-  const price = readGoods(step.cost);
-  if (!price?.length) return null;
-  return {
-    times: step.times,
-    slots: step.capacity - equipment.capacity,
-    costs: price.map((goods) => costOf(goods, tables, store)),
-  };
+  const next = nextBagExpansion(tables.expansions, store.equipment);
+  const price = next && readGoods(next.cost);
+  if (!next || !price?.length) return null;
+  const { times, slots } = next;
+  return { times, slots, costs: price.map((goods) => costOf(goods, tables, store)) };
 }
 
 const isListed = ({ type, buy_type }: ProductRow) =>

@@ -2,6 +2,7 @@ import { isIntegerWithin, isPositiveInteger } from '../../../base/checks';
 import type { ItemPresentation } from '../../../core/items';
 import type { TableReaderService } from '../../../core/tableReader';
 import { byId, type Goods } from '../../../core/tableRows';
+import { type BagExpansion, readBagExpansions } from '../../../equipment/items/bagExpansion';
 import { readItemCatalog } from '../../../equipment/items/itemPresentation';
 import type { ShopBuyType, ShopGroup } from './shopContracts';
 
@@ -24,13 +25,6 @@ interface GuaranteeRow {
   readonly args: readonly [quality: number, count: number];
 }
 
-interface ExpansionRow {
-  readonly type: number;
-  readonly times: number;
-  readonly capacity: number;
-  readonly cost: unknown;
-}
-
 type ById<T> = ReadonlyMap<number, T>;
 
 /** What the tables say about the shop, ready to be looked up. */
@@ -40,12 +34,8 @@ export interface ShopTables {
   readonly qualities: ById<string>;
   /** Every item that can be sold or asked for. */
   readonly catalog: ById<ItemPresentation>;
-  /** Steps by which the equipment bag grows. */
-  readonly expansions: readonly ExpansionRow[];
+  readonly expansions: readonly BagExpansion[];
 }
-
-/** The kind of `base_expand_capacity` rows that enlarge the equipment bag. */
-const BAG = 1;
 
 export async function loadShopTables(reader: TableReaderService): Promise<ShopTables> {
   const [products, guarantees, catalog, qualities, expansions] = await Promise.all([
@@ -53,14 +43,14 @@ export async function loadShopTables(reader: TableReaderService): Promise<ShopTa
     reader.read<GuaranteeRow>('base_guarantee'),
     readItemCatalog(),
     reader.read<{ readonly id: number; readonly name: string }>('base_quality'),
-    reader.read<ExpansionRow>('base_expand_capacity'),
+    readBagExpansions(reader),
   ]);
   return {
     products,
     guarantees: byId(guarantees),
     qualities: new Map(qualities.map(({ id, name }) => [id, name])),
     catalog,
-    expansions: expansions.filter(({ type }) => type === BAG),
+    expansions,
   };
 }
 
