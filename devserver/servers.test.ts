@@ -19,7 +19,7 @@ import {
 } from '../src/net/protocolTable';
 import { seededRandom } from '../src/net/testing/fakeTime';
 import { type Servers, startServers } from './index';
-import { happens, TEST_SALT, TestClient } from './testClient';
+import { happens, held, TEST_SALT, TestClient } from './testClient';
 
 const DAY = 86_400_000;
 
@@ -52,23 +52,6 @@ async function enter(account = 'Ilse'): Promise<void> {
 }
 
 const command = (code: string) => client.ask('gm_code', { code });
-
-/** What the client holds of the player. */
-function held() {
-  const { playerModel, equipment, shop, skills, talents, activities } = client.session.store;
-  return structuredClone({
-    ...playerModel,
-    // The server leaves out what the hero does not have.
-    displayAttributes: playerModel.displayAttributes
-      .filter(({ value }) => value !== '0')
-      .toSorted((a, b) => a.id - b.id),
-    equipment: [equipment.list, equipment.worn, equipment.size, equipment.capacity, equipment.diamondTimes],
-    shop: [shop.purchases.values, shop.guarantees.values],
-    skills: [skills.activePage, skills.pages],
-    talents: [talents.times, talents.list, talents.drawLevel, talents.advancedBaseId],
-    activities: [activities.sign, activities.pass],
-  });
-}
 
 describe('a session', () => {
   it('begins with a new role, and finds it again', async () => {
@@ -301,9 +284,9 @@ describe('the game server', () => {
       const first = client.heard.slice(from).map((message) => message.name);
       expect(first.slice(0, first.indexOf(name)), name).toEqual(expect.arrayContaining(changes));
     }
-    const told = held();
+    const told = held(client.session.store);
     for (const name of ACCOUNT_SYNC_QUERIES) await client.ask(name, {});
-    expect(told).toEqual(held());
+    expect(told).toEqual(held(client.session.store));
     const asked = new Set<string>([...steps.map(([name]) => name), ...client.heard.map(({ name }) => name)]);
     const requests = Object.entries(PROTOCOL).filter(([, entry]) => entry.dir === 'both');
     expect(requests.map(([name]) => name).filter((name) => !asked.has(name))).toEqual(['reconnect']);
@@ -434,11 +417,11 @@ describe('the game server', () => {
       await client.ask('main_stage_enter', { stage_id: 1004 });
       await client.ask('talent_draw', { num: 1 });
       await client.ask('talent_confirm', {});
-      const earned = held();
+      const earned = held(client.session.store);
       const pieces = client.session.store.equipment.list.length;
       await restart();
       await enter('Ilse');
-      expect(held()).toEqual(earned);
+      expect(held(client.session.store)).toEqual(earned);
       await command('equip 3');
       const ids = client.session.store.equipment.list.map(({ id }) => longToNumber(id));
       expect(new Set(ids).size).toBe(pieces + 1);

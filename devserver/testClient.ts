@@ -21,6 +21,7 @@ import {
 import { PB_MESSAGE } from '../src/net/schema/common';
 import type { MessageType } from '../src/net/schema/message';
 import { startTestSession } from '../src/net/testing/testSession';
+import type { PlayerPrefService } from '../src/player/playerPref';
 import type { Servers } from './index';
 
 export const TEST_SALT = 'lantern-testing';
@@ -145,3 +146,23 @@ export const happens = (event: GameEvent | 'OnProtoMessage'): Promise<void> =>
       resolve();
     });
   });
+
+/** What the client holds of the player. */
+export function held(store: PlayerPrefService) {
+  const { playerModel, equipment, shop, skills, talents, activities } = store;
+  return structuredClone({
+    ...playerModel,
+    // The server leaves out what the hero does not have.
+    displayAttributes: playerModel.displayAttributes
+      .filter(({ value }) => value !== '0')
+      .toSorted((a, b) => a.id - b.id),
+    equipment: [equipment.list, equipment.worn, equipment.size, equipment.capacity, equipment.diamondTimes],
+    // A count that is gone is 0.
+    shop: [shop.purchases, shop.guarantees].map(
+      ({ values }) => new Map([...values].filter(([, n]) => n > 0)),
+    ),
+    skills: [skills.activePage, skills.pages],
+    talents: [talents.times, talents.list, talents.drawLevel, talents.advancedBaseId],
+    activities: [activities.sign, activities.pass],
+  });
+}
