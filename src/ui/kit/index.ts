@@ -1,5 +1,5 @@
-// The parts of which every screen is made; screens use these and nothing below them. Each function returns a node,
-// ready to be put into a screen. gallery/example.ts is one small complete screen: prefab, view and view model.
+// The parts of which every screen is made. Each function returns a node, ready to be put into a screen.
+// gallery/example.ts is one small complete screen: prefab, view and view model.
 //
 // `put` takes places from the parent's upper left corner, as drawings are measured; `pin` keeps a part at an edge.
 // Words are a text or the key of one, and `setText` changes what a part says. gallery.html shows all parts in their
