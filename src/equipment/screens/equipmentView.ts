@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import type { SpineAppearance } from '../../battle/view/spineAppearance';
 import { GuideButtons, GuideViews } from '../../core/guide';
 import { BindViewModel } from '../../core/models';
@@ -90,6 +91,7 @@ export class EquipmentView
   private windows!: EquipmentWindowPresenter;
   private shown: readonly EquipmentCellState[] | null = null;
   private fromTop = true;
+  private readonly looks = new Generation();
 
   protected override onCreate(): void {
     const { viewModel, param, toolbar } = this;
@@ -169,8 +171,10 @@ export class EquipmentView
   private async dress({ appearance, summary }: EquipmentPageState): Promise<void> {
     const isKnown = summary.length > 0;
     if (!isKnown) return;
+    // A look that another one overtakes while it loads is never put on.
+    const isNewest = this.looks.next();
     await this.appearance.apply(appearance);
-    if (this.isValid) this.stage.opacity = 255;
+    if (isNewest() && this.isValid) this.stage.opacity = 255;
   }
 
   private showBag(): void {
