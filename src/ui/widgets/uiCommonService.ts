@@ -48,7 +48,8 @@ export class UICommonService {
     void present?.render(null);
     const cell = await this.cellOf(node);
     if (!current() || !isValid(cell)) return;
-    const item = await this.readItemPresentation(baseId);
+    // Without its row the player still sees how much of it there is.
+    const item = await this.readItemPresentation(baseId).catch(() => null);
     if (!current() || !isValid(cell)) return;
     await cell.getComponent(ItemCellPort)?.render(
       {

@@ -403,13 +403,17 @@ it('shows only the newest item in a node, in one cell', async () => {
     return node;
   });
   const names: Record<number, string> = { 101: '金币' };
-  const service = new UICommonService(async (id) =>
-    names[id] ? { baseId: id, name: names[id], icon: '', kind: 'resource', quality: 1 } : null,
-  );
+  const service = new UICommonService(async (id) => {
+    if (id === 998) throw new Error('no table');
+    return names[id] ? { baseId: id, name: names[id], icon: '', kind: 'resource', quality: 1 } : null;
+  });
   const node = add('Host');
   await Promise.all([service.setIcon(node, 102), service.setIcon(node, 101)]);
   expect(rendered.mock.calls).toEqual([['金币']]);
-  await service.setIcon(node, 999);
-  expect(rendered.mock.calls.slice(1)).toEqual([[undefined], ['999']]);
+  for (const unknown of [998, 999]) {
+    rendered.mockClear();
+    await service.setIcon(node, unknown);
+    expect(rendered.mock.calls).toEqual([[undefined], [String(unknown)]]);
+  }
   expect(node.children.map((child) => child.name)).toEqual(['commonItem']);
 });
