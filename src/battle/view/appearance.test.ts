@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import heroJson from '../../../assets/battle/spine/role/juese001/skeleton.json';
+import { shippedTables } from '../../core/testing/shippedTables';
 import type { JsonAttachment, SpineJson } from '../../engine/spine/spineJson';
 import {
   EquipmentAppearanceResolver,
@@ -10,18 +11,9 @@ import { DEFAULT_CHARACTER_APPEARANCE } from '../sim/heroAppearance';
 import { type AppearanceTexture, buildSpineAppearanceData } from './appearanceData';
 import { extendAppearanceMesh } from './meshExtension';
 
-const tableFiles = import.meta.glob<object>('../../data/base_equip_*.json', {
-  eager: true,
-  import: 'default',
-});
-const tables = {
-  read: async <R extends object>(name: string) =>
-    Object.values(tableFiles[`../../data/${name}.json`]!) as R[],
-};
-
 describe('what the hero wears', () => {
   test('dresses every slot of the suits that the game ships', async () => {
-    const resolver = await loadEquipmentAppearanceResolver(tables);
+    const resolver = await loadEquipmentAppearanceResolver(shippedTables());
     expect(resolver.resolve([])).toBe(DEFAULT_CHARACTER_APPEARANCE);
     const body = resolver.resolve([11011]);
     expect(body.hiddenSlots).toEqual([]);

@@ -6,7 +6,7 @@ import { Switches } from '../../../devserver/switches';
 import { startPageServer } from '../../../gallery/pageServer';
 import { ResourceId } from '../../core/config/constants';
 import { numberToLong } from '../../core/longValue';
-import { TableReaderService } from '../../core/tableReader';
+import { shippedTables } from '../../core/testing/shippedTables';
 import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { ClientSocket } from '../../net/clientSocket';
 import { PB_MESSAGE } from '../../net/schema/common';
@@ -18,14 +18,6 @@ import { FightUIViewModel } from './fightUIViewModel';
 import { MainStageClient } from './state/mainStageClient';
 import { initializeMainStageTransport } from './state/mainStageTransport';
 import { mainStageDependencies } from './state/stageDependencies';
-
-const tableFiles = import.meta.glob<object>('../../data/*.json', { eager: true, import: 'default' });
-
-class Tables {
-  async read(_bundle: string, path: string): Promise<unknown> {
-    return tableFiles[`../../data${path}.json`];
-  }
-}
 
 const MODE_MESSAGES = 14000;
 
@@ -85,9 +77,7 @@ beforeEach(async () => {
   scissors = new Scissors();
   const transports = [initializeMainStageTransport];
   session = startTestSession({ transports }, () => scissors.wrap(server.openSocket()));
-  session.registry.register(
-    new TableReaderService({ TableReaderClass: Tables, bundleName: 'config', pathPrefix: '' }),
-  );
+  session.registry.register(shippedTables());
   void session.login();
   await pass(1000);
   role = server.game.roleOf('42', 1001);
