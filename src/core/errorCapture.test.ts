@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ErrorService } from './errorCapture';
 import { Context } from './serviceContainer';
-import { ErrorReportPort, ToastPort } from './servicePorts';
+import { ErrorReportPort } from './servicePorts';
+import { HeardToasts } from './testing/heardToasts';
 
 let page: { onerror: OnErrorEventHandler } & EventTarget;
 let service: ErrorService;
@@ -14,19 +15,15 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   page = Object.assign(new EventTarget(), { onerror: null });
   vi.stubGlobal('window', page);
-  toasts = [];
   reported = [];
-  class Toasts extends ToastPort {
-    override showToast({ message }: { message: string }): void {
-      toasts.push(message);
-    }
-  }
   class Reports extends ErrorReportPort {
     override reportCaughtError(tag: string, message: string): void {
       reported.push([tag, message]);
     }
   }
-  Context.getContainer().register(new Toasts());
+  const heard = new HeardToasts();
+  toasts = heard.shown;
+  Context.getContainer().register(heard);
   Context.getContainer().register(new Reports());
   service = new ErrorService();
   service.initGlobalCapture();

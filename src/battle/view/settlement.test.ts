@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Observable } from '../../core/observable';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { HeardToasts } from '../../core/testing/heardToasts';
 import { text } from '../../core/text/text';
 import { BagCapacityError } from '../../equipment/items/bagCapacity';
 import type { RewardItem } from '../sim/ports';
@@ -11,16 +11,9 @@ import { BattleSettlementViewModel } from './settlementViewModel';
 const GOLD: RewardItem = { baseId: 101, name: '金币', count: '5', quality: 1, level: 0 };
 const WON = { canExit: true, victory: true, settled: true } as BattleSettlementSummary;
 
-const toasts: string[] = [];
-class Toasts extends ToastPort {
-  override showToast({ message }: { message: string }): void {
-    toasts.push(message);
-  }
-}
-
+let toasts: string[];
 beforeEach(() => {
-  toasts.length = 0;
-  beginApplicationScope().register(new Toasts());
+  toasts = beginApplicationScope().register(new HeardToasts()).shown;
 });
 afterEach(() => void Context.beginSceneScope());
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Context } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { HeardToasts } from '../../core/testing/heardToasts';
 import buffs from '../../data/base_buff.json';
 import skills from '../../data/base_skill.json';
 import type { SkillPage } from '../../player/skillInventory';
@@ -34,18 +34,14 @@ function player() {
   return { sent, ...settableSource(snapshot, sent) };
 }
 
-const toasts: string[] = [];
-const toastPort = new (class extends ToastPort {
-  showToast({ message }: { message: string }): void {
-    toasts.push(message);
-  }
-})();
+const heard = new HeardToasts();
+const toasts = heard.shown;
 let hero: ReturnType<typeof player>;
 let viewModel: SkillViewModel;
 const state = () => viewModel.state.value;
 
 beforeEach(async () => {
-  Context.getContainer().register(toastPort);
+  Context.getContainer().register(heard);
   toasts.length = 0;
   hero = player();
   viewModel = new SkillViewModel();
@@ -55,7 +51,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   viewModel.dispose();
-  Context.getContainer().unregister(toastPort);
+  Context.getContainer().unregister(heard);
 });
 
 describe('the window of a skill', () => {

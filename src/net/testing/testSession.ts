@@ -6,7 +6,7 @@ import { decimalStringToLong } from '../../core/longValue';
 import { ProgressionService } from '../../core/progression';
 import { RedDotService } from '../../core/redDots';
 import { beginApplicationScope } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { HeardToasts } from '../../core/testing/heardToasts';
 import { PlayerPrefService } from '../../player/playerPref';
 import { LoginProtoHandler } from '../../startup/login/gameLogin';
 import type { ClientSocket, DeviceNetwork } from '../clientSocket';
@@ -22,14 +22,6 @@ import { c2s_proto_id } from '../protocolTable';
 import type { SessionShell } from '../sessionShell';
 import { type ReconnectView, WebSocketService } from '../webSocketService';
 import { FakeGameServer } from './fakeGameServer';
-
-class Toasts extends ToastPort {
-  readonly shown: string[] = [];
-
-  showToast({ message }: { message: string }): void {
-    this.shown.push(message);
-  }
-}
 
 /** Something that switches between two states and tells so. */
 class Switch {
@@ -74,7 +66,7 @@ export function startTestSession(
     new WebSocketService({ openSocket: openSocket ?? server.open, network: device }),
   );
   registry.register(new RedDotService());
-  const toasts = registry.register(new Toasts());
+  const toasts = registry.register(new HeardToasts());
   const store = registry.register(new PlayerPrefService());
   registry.register(
     new ProgressionService(

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { beginApplicationScope } from '../../core/serviceContainer';
-import { ScreensPort, ToastPort } from '../../core/servicePorts';
+import { ScreensPort } from '../../core/servicePorts';
+import { HeardToasts } from '../../core/testing/heardToasts';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { LoadingModel } from './loadingModel';
 import { LoadingViewModel } from './loadingViewModel';
@@ -10,7 +11,7 @@ vi.mock('../../engine/assets', () => ({ assets: { loadBundle } }));
 vi.mock('../../core/audioService', () => ({ AudioService: class {} }));
 
 const opened: string[] = [];
-const toasts: string[] = [];
+let toasts: string[];
 
 class Screens extends ScreensPort {
   async openUI({ path }: { path: string }) {
@@ -24,19 +25,12 @@ class Screens extends ScreensPort {
   async preloadUI() {}
 }
 
-class Toasts extends ToastPort {
-  showToast({ message }: { message: string }) {
-    toasts.push(message);
-  }
-}
-
 beforeEach(() => {
   opened.length = 0;
-  toasts.length = 0;
   loadBundle.mockReset().mockResolvedValue({});
   const registry = beginApplicationScope();
   registry.register(new Screens());
-  registry.register(new Toasts());
+  toasts = registry.register(new HeardToasts()).shown;
   for (const level of ['warn', 'error', 'info'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 

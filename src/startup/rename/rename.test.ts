@@ -1,28 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { beginApplicationScope } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { HeardToasts } from '../../core/testing/heardToasts';
 import { NetUtil } from '../../net/netUtil';
 import { c2s_proto_id } from '../../net/protocolTable';
 import { PlayerPrefService } from '../../player/playerPref';
 import { formatRenameCountdown, hasRenameChance, ReNameModel } from './renameModel';
 
 const NOW = 1e12;
-const toasts: string[] = [];
+let toasts: string[];
 const send = vi.spyOn(NetUtil, 'send');
 let player: PlayerPrefService;
 
-class Toasts extends ToastPort {
-  showToast({ message }: { message: string }) {
-    toasts.push(message);
-  }
-}
-
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  toasts.length = 0;
   send.mockReset().mockReturnValue(true);
   const registry = beginApplicationScope();
-  registry.register(new Toasts());
+  toasts = registry.register(new HeardToasts()).shown;
   player = registry.register(new PlayerPrefService());
 });
 

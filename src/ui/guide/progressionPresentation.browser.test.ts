@@ -3,7 +3,7 @@ import { settle } from '../../base/settle';
 import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../../core/models';
 import { ProgressionService } from '../../core/progression';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
-import { ToastPort } from '../../core/servicePorts';
+import { HeardToasts } from '../../core/testing/heardToasts';
 import { game, isValid, Node } from '../../engine';
 import { assets, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
@@ -21,13 +21,6 @@ class ViewModel extends ViewModelBase<NoModel> {}
 @BindViewModel(ViewModel)
 class Hall extends ViewBase<ViewModel> {
   protected override onCreate() {}
-}
-
-class Toasts extends ToastPort {
-  readonly shown: string[] = [];
-  override showToast({ message }: { message: string }) {
-    this.shown.push(message);
-  }
 }
 
 /** Its entrance never ends. */
@@ -109,7 +102,7 @@ const STEPS = [
 let test: TestGame;
 let views: ViewService;
 let service: ProgressionService;
-let toasts: Toasts;
+let toasts: HeardToasts;
 const report = vi.fn(async () => {});
 
 beforeEach(async () => {
@@ -119,7 +112,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const scope = beginApplicationScope();
-  toasts = scope.register(new Toasts());
+  toasts = scope.register(new HeardToasts());
   views = scope.register(new ViewService({ ViewLoadingUIClass: CustomViewLoadingUI }));
   const tables = { read: async (name: string) => (name === 'base_guide' ? STEPS : FEATURES) };
   service = scope.register(new ProgressionService(tables as never, report, () => {}));

@@ -1,23 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GamePrefService } from '../../../core/gamePref';
 import { beginApplicationScope, Context } from '../../../core/serviceContainer';
-import { ToastPort } from '../../../core/servicePorts';
+import { HeardToasts } from '../../../core/testing/heardToasts';
 import { accountProtocol } from '../../../net/accountProtocol';
 import { SettingModel } from './settingModel';
 
-const toasts: string[] = [];
-class Toasts extends ToastPort {
-  override showToast({ message }: { message: string }): void {
-    toasts.push(message);
-  }
-}
-
+let toasts: string[];
 let preferences: GamePrefService;
 beforeEach(() => {
   vi.useFakeTimers();
-  toasts.length = 0;
   const services = beginApplicationScope();
-  services.register(new Toasts());
+  toasts = services.register(new HeardToasts()).shown;
   preferences = services.register(new GamePrefService());
 });
 afterEach(() => {
