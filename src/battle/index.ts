@@ -5,7 +5,6 @@ export * from './rules/config/buffTypes';
 export * from './rules/config/skillModifiers';
 export * from './rules/config/skillSchemas';
 export * from './rules/config/skillTypes';
-export * from './rules/loadout/attackProfiles';
 export * from './rules/loadout/buildCompiler';
 export * from './rules/loadout/buildModifiers';
 export * from './rules/reactions/triggerRules';

@@ -5,9 +5,8 @@ import {
   battleBuildConfigSelection,
   type CombatConfigReferences,
 } from '../../battle/rules/config/combatConfigSelection';
-import { validateAttackProfile } from '../../battle/rules/loadout/attackProfiles';
 import type { BuildContribution, BuildSource } from '../../battle/rules/loadout/build';
-import type { AttackProfile } from '../../battle/sim/attackProfile';
+import { type AttackProfile, validateAttackProfile } from '../../battle/sim/attackProfile';
 import { BattleContribution, BattleOrigin } from '../../battle/sim/vocabulary';
 import { EquipmentAffixEffect, getEquipmentAffixDefinition } from './affixCatalogue';
 import type { EquipmentAffixDefinition } from './affixDefinition';

@@ -1,4 +1,5 @@
 import { append } from '../../../base/append';
+import { validateAttackProfile } from '../../sim/attackProfile';
 import { CombatAttributeId, isCombatAttributeId } from '../../sim/attributes';
 import {
   BattleArcaneMode,
@@ -20,7 +21,6 @@ import type { CombatSkillConfig } from '../config/combatConfig';
 import { validateSkillMechanic } from '../config/skillMechanics';
 import { validateBattleCondition } from '../reactions/conditionKinds';
 import { validateBattleRule } from '../reactions/triggerRules';
-import { validateAttackProfile } from './attackProfiles';
 import type {
   BuffDurationReduction,
   BuildContribution,

@@ -1,6 +1,6 @@
-import { validateAttackProfile } from '../../rules/loadout/attackProfiles';
 import { compileBattleBuild } from '../../rules/loadout/buildCompiler';
 import { validateBattleBuildSkillValues } from '../../rules/loadout/buildModifiers';
+import { validateAttackProfile } from '../attackProfile';
 import type { BattleDefinition, SideScrollStageConfig, StageActorConfig } from '../definition';
 import { readSideScrollStageConfig } from '../definitionValidation';
 import { BattleEffect } from '../vocabulary';
