@@ -2,20 +2,11 @@ import { startGame } from '../tools/player/game';
 import type { Player } from '../tools/player/player';
 import { buildSite } from '../tools/player/site';
 import type { Result } from './shared/figures';
+import { type TraceEvent, trace } from './shared/trace';
 
 const ENTRIES = 5;
 /** Filling pixels is not the page's work, and takes long without a graphics card. */
 const TINY = { width: 90, height: 200 } as const;
-
-/** Microseconds, on the clock and of the thread's own work. */
-interface Trace {
-  readonly name: string;
-  readonly pid: number;
-  readonly tid: number;
-  readonly ts: number;
-  readonly tts: number;
-  readonly tdur?: number;
-}
 
 /**
  * The way into the first battle of a page whose files are all in the device's cache. A player may wait for a second and
@@ -63,21 +54,19 @@ interface Entry {
 
 async function enterBattle(player: Player): Promise<Entry> {
   const { page } = player;
-  const browser = page.context().browser()!;
   await player.enterGame('swift');
   const start = await player.find('StartBattle');
   await player.markFrames();
-  await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });
+  const stop = await trace(page);
   await page.evaluate("performance.mark('tap')");
   await player.touch(start);
   await page.waitForFunction("performance.getEntriesByName('battle').length > 0");
-  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: Trace[] };
-  return readEntry(traceEvents.sort((a, b) => a.ts - b.ts));
+  return readEntry((await stop()).toSorted((a, b) => a.ts - b.ts));
 }
 
-function readEntry(trace: readonly Trace[]): Entry {
-  const tap = trace.find(({ name }) => name === 'tap')!;
-  const own = trace.filter(({ pid, tid }) => pid === tap.pid && tid === tap.tid);
+function readEntry(events: readonly TraceEvent[]): Entry {
+  const tap = events.find(({ name }) => name === 'tap')!;
+  const own = events.filter(({ pid, tid }) => pid === tap.pid && tid === tap.tid);
   const first = (mark: string) => own.find(({ name, ts }) => name === mark && ts > tap.ts)!;
   const [cover, battle] = [first('cover'), first('battle')];
   const tasks = own.filter(({ ts }) => ts > cover.ts && ts < battle.ts);

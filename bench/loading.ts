@@ -4,6 +4,7 @@ import { startGame } from '../tools/player/game';
 import { OPEN_SERVER, type Player } from '../tools/player/player';
 import { buildSite } from '../tools/player/site';
 import type { Result } from './shared/figures';
+import { trace } from './shared/trace';
 
 const BYTES_PER_SECOND = 10e6 / 8;
 /** A usual line of a phone. */
@@ -22,26 +23,16 @@ type Part = keyof typeof LIMITS;
 
 const sum = (seconds: Record<Part, number>) => Object.values(seconds).reduce((all, part) => all + part);
 
-interface Task {
-  readonly name: string;
-  readonly pid: number;
-  readonly tid: number;
-  readonly dur?: number;
-  /** For so much of it the thread worked. */
-  readonly tdur?: number;
-}
-
 /** Begins to count; the function that it gives tells the seconds, but for those in which others had the page's core. */
 async function startWaiting(page: Page): Promise<() => Promise<number>> {
-  const browser = page.context().browser()!;
-  await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });
+  const stop = await trace(page);
   const start = Date.now();
   return async () => {
     const seconds = (Date.now() - start) / 1000;
     await page.evaluate("performance.mark('there')");
-    const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: Task[] };
-    const { pid, tid } = traceEvents.find(({ name }) => name === 'there')!;
-    const lost = traceEvents
+    const events = await stop();
+    const { pid, tid } = events.find(({ name }) => name === 'there')!;
+    const lost = events
       .filter((task) => task.pid === pid && task.tid === tid && task.name === 'ThreadControllerImpl::RunTask')
       .reduce((sum, { dur = 0, tdur = dur }) => sum + dur - tdur, 0);
     return seconds - lost / 1e6;

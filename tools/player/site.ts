@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { build } from 'vite';
 
-export const ROOT = join(import.meta.dirname, '../..');
+const ROOT = join(import.meta.dirname, '../..');
 export const SITE = join(ROOT, '.cache/player');
 /** Where the built game looks for the login gateway; whoever plays it sends these requests to his own. */
 export const GATEWAY = 'http://127.0.0.1:7999/cli_api';
