@@ -4,7 +4,7 @@ import { createApplicationLogger } from '../../core/logger';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
-import type { GatewayLoginRequest } from '../../net/gateway/gatewayTypes';
+import type { GatewayLoginRequest, GatewayNotice } from '../../net/gateway/gatewayTypes';
 import { SdkService } from '../../platform/sdkService';
 import { SdkComplianceCode, type SdkLoginResult } from '../../platform/sdkTypes';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -69,7 +69,10 @@ async function enterServer({ check }: LoginRun, production: boolean): Promise<bo
   SeletServerModel.applyGatewayServerList(session.server_list);
   const [first, ...others] = SeletServerModel.getAvailableServers();
   if (!first) {
-    showMaintenance();
+    showMaintenance({
+      title: text('login_maintenance_title'),
+      content: text('login_maintenance_content'),
+    });
     return false;
   }
   if (production && others.length === 0) {
@@ -82,16 +85,9 @@ async function enterServer({ check }: LoginRun, production: boolean): Promise<bo
   return !!view;
 }
 
-function showMaintenance(): void {
-  const notice = Context.getService(StartupService)?.getTargetServerMaintenanceAnnouncement() ?? {
-    title: text('login_maintenance_title'),
-    content: text('login_maintenance_content'),
-  };
-  openAnnouncement(notice);
-}
-
-/** Nobody waits for it. */
-export function openAnnouncement(notice: { readonly title: string; readonly content: string }): void {
+/** Says why the wanted server cannot be entered. Nobody waits for it. */
+export function showMaintenance(otherwise: GatewayNotice): void {
+  const notice = Context.getService(StartupService)?.getTargetServerMaintenanceAnnouncement() ?? otherwise;
   Context.getService(ScreensPort)
     ?.openUI(ViewKeys.AnnouncementView, { notice })
     .catch((error) => createApplicationLogger('Login').warn('公告界面加载失败:', error));

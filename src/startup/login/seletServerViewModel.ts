@@ -4,9 +4,8 @@ import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
 import { ViewKeys } from '../../ui/views/viewKeys';
-import { StartupService } from '../startupService';
 import { type LoginAttempt, LoginModel } from './loginModel';
-import { openAnnouncement } from './loginSteps';
+import { showMaintenance } from './loginSteps';
 import { type LoginServerEntry, SeletServerModel } from './seletServerModel';
 
 const TAG = 'SeletServerViewModel';
@@ -34,7 +33,10 @@ export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
     const server = this.model.selectServer(id);
     if (!server) return;
     if (SeletServerModel.isServerUnderMaintenance(server)) {
-      showMaintenance(server);
+      showMaintenance({
+        title: text('common_announcement'),
+        content: text('login_server_maintenance', { server: server.name }),
+      });
       return;
     }
     this.connecting = true;
@@ -59,13 +61,4 @@ export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
     this.logInfo(TAG, '已连接服务器，开始登录');
     if (!LoginModel.sendLoginRequest()) throw new Error(text('login_send_failed'));
   }
-}
-
-function showMaintenance({ name }: LoginServerEntry): void {
-  openAnnouncement(
-    Context.getService(StartupService)?.getTargetServerMaintenanceAnnouncement() ?? {
-      title: text('common_announcement'),
-      content: text('login_server_maintenance', { server: name }),
-    },
-  );
 }
