@@ -71,7 +71,7 @@ export function groupsOf(text, name) {
     }
   }
   return {
-    /** Draws a window around the group's origin; `corner` says where its upper left corner lies. */
+    /** Draws a window around the group's origin. */
     draw(group, { x, y, width, height }, scale) {
       const body = groups.get(group);
       if (!body) throw new SourceError(name, 1, `there is no group "${group}"`);
