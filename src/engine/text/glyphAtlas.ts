@@ -1,5 +1,4 @@
 import { ExtensionType, extensions, type GlTexture, type Renderer, Texture, TextureSource } from 'pixi.js';
-import { game } from '../core/game';
 import type { Face } from './face';
 
 /** A letter drawn once in white, tinted wherever it is used. Lengths are pixels of the atlas. */
@@ -16,11 +15,6 @@ export interface Glyph {
   readonly left: number;
   readonly top: number;
 }
-
-const inQuarters = (length: number) => Math.round(length * 4) / 4;
-/** In pixels, for a size in design units. */
-export const drawnSize = (size: number) => Math.max(1, inQuarters(size * game.pixelScale));
-export const drawnOutline = (width: number, pixels: number) => inQuarters(width * pixels);
 
 const PAGE = 1024;
 const LEAST_ROOM = 8;

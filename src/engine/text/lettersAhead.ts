@@ -1,7 +1,8 @@
 import type { Undo } from '../../base/undo';
 import { game } from '../core/game';
 import { faceOf } from './face';
-import { drawnOutline, drawnSize, glyphAtlas } from './glyphAtlas';
+import { glyphAtlas } from './glyphAtlas';
+import { drawnOutline, drawnSize } from './textView';
 
 /** Letters in one style, as labels name it. */
 export interface LetterSet {

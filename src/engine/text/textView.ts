@@ -2,7 +2,7 @@ import { Matrix, type Texture } from 'pixi.js';
 import { game } from '../core/game';
 import { type Patch, packColor } from '../draw/patch';
 import { Picture } from '../draw/picture';
-import { drawnOutline, drawnSize, type Glyph, glyphAtlas, type Strike } from './glyphAtlas';
+import { type Glyph, glyphAtlas, type Strike } from './glyphAtlas';
 import type { TextLayout, TextLine, TextStyle } from './textLayout';
 
 /** A layout and where its upper left corner lies, y downwards. */
@@ -16,6 +16,11 @@ export interface PlacedText {
   /** Length of the shadow below the outline. */
   readonly drop: number;
 }
+
+const inQuarters = (length: number) => Math.round(length * 4) / 4;
+/** In pixels, for a size in design units. */
+export const drawnSize = (size: number) => Math.max(1, inQuarters(size * game.pixelScale));
+export const drawnOutline = (width: number, pixels: number) => inQuarters(width * pixels);
 
 const LETTERS = 1;
 

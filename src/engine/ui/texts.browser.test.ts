@@ -120,8 +120,9 @@ it('draws letters ahead that labels use later', async () => {
     glyphAtlas.strikes
       .filter(({ face, size }) => face.weight === 700 && size === 41 * game.pixelScale)
       .map(({ outline, characters }) => [outline, characters]);
-  for (const outline of [0, 2])
-    drawLettersAhead([{ font: 'Noto Sans SC', weight: 700, size: 41, outline, characters: 'HJ' }]);
+  drawLettersAhead(
+    [0, 2].map((outline) => ({ font: 'Noto Sans SC', weight: 700, size: 41, outline, characters: 'HJ' })),
+  );
   const ahead = [0, 2].map((outline) => [outline * game.pixelScale, 'HJ']);
   await vi.waitFor(() => expect(drawn()).toEqual(ahead), 10000);
   test.canvas.addChild(new Node()).addComponent(Label, { text: 'JH', fontSize: 41, ...style });
