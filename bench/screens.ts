@@ -28,19 +28,27 @@ const FIRST: readonly ScreenName[] = [
   'FightUI',
 ];
 
+/** Between the frames of this clock the browser is always idle, and what it does then would count as theirs. */
+const { requestIdleCallback: whenIdle } = window;
+const never = () => 0;
+
 /** As the main screen does it while the player looks at it. */
 async function drawAhead(): Promise<void> {
   const count = () => glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, 0);
+  window.requestIdleCallback = whenIdle;
   drawLettersAhead(LETTERS);
   for (let before = -1; before < count(); ) {
     before = count();
     await new Promise((resolve) => setTimeout(resolve, 500));
   }
+  window.requestIdleCallback = never;
 }
 
-/** As the gallery shows it; some windows open only from the page that they belong to. */
+/** As the gallery shows it with a server that answers; some windows open only from the page that they belong to. */
 const stateOf = (name: ScreenName): Partial<NamedState> =>
-  Object.values(STATES).find(({ screen, shows = screen, isBattle }) => shows === name && !isBattle) ?? {};
+  Object.values(STATES).find(
+    ({ screen, shows = screen, isBattle, answers }) => shows === name && !isBattle && !answers,
+  ) ?? {};
 
 async function openOnce(clock: ManualClock, name: ScreenName): Promise<number[]> {
   newCanvas();
@@ -66,6 +74,9 @@ async function openOnce(clock: ManualClock, name: ScreenName): Promise<number[]>
 export async function run(): Promise<Result[]> {
   const clock = await startGame();
   fillNothing();
+  window.requestIdleCallback = never;
+  // With the browser's tools attached, each line would cost more than what it tells of.
+  for (const level of ['debug', 'log', 'info'] as const) console[level] = () => {};
   const slowest: { name: string; time: number }[] = [];
   const result = await onPhone('the opening of a screen', async () => {
     const all: number[] = [];

@@ -3,25 +3,28 @@ import type { Pose } from './pose';
 import { NOT_YET, type Timing } from './timing';
 
 export interface Timeline {
-  readonly timing: Timing;
   apply(pose: Pose, time: number): void;
 }
 
 /** A clip of a skeleton: what it changes, and when. */
 export class Clip {
-  readonly name: string;
-  /** Seconds; the time of the last key. */
-  readonly duration: number;
-  readonly #timelines: readonly Timeline[];
+  #timelines: readonly Timeline[] | null = null;
 
-  constructor(name: string, duration: number, timelines: readonly Timeline[]) {
-    this.name = name;
-    this.duration = duration;
-    this.#timelines = timelines;
+  /** `duration` is the time of the last key, in seconds. */
+  constructor(
+    readonly name: string,
+    readonly duration: number,
+    private readonly read: () => readonly Timeline[],
+  ) {}
+
+  /** Read at the first use and kept: of a hero's many clips most screens play one. */
+  get timelines(): readonly Timeline[] {
+    this.#timelines ??= this.read();
+    return this.#timelines;
   }
 
   apply(pose: Pose, time: number): void {
-    for (const timeline of this.#timelines) timeline.apply(pose, time);
+    for (const timeline of this.timelines) timeline.apply(pose, time);
   }
 }
 

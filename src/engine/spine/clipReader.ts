@@ -32,18 +32,20 @@ class ChannelGroups {
   }
 }
 
-export function readClip(name: string, json: JsonAnimation, rig: Frame): Clip {
-  refuseUnknown('clip', json, name);
-  const groups = new ChannelGroups();
-  readBones(json, rig, groups);
-  readColors(json, rig, groups);
-  readDeforms(json, rig, groups);
-  const timelines = [...groups.timelines, ...readAttachments(json, rig), ...readOrder(json, rig)];
-  const ends = [
-    ...timelines.map(({ timing }) => timing.end),
-    ...(json.events ?? []).map(({ time = 0 }) => time),
-  ];
-  return new Clip(name, Math.max(0, ...ends), timelines);
+export const readClip = (name: string, json: JsonAnimation, rig: Frame): Clip =>
+  new Clip(name, lastTime(json), () => {
+    refuseUnknown('clip', json, name);
+    const groups = new ChannelGroups();
+    readBones(json, rig, groups);
+    readColors(json, rig, groups);
+    readDeforms(json, rig, groups);
+    return [...groups.timelines, ...readAttachments(json, rig), ...readOrder(json, rig)];
+  });
+
+/** Of all the lists of keys inside. */
+function lastTime(part: unknown): number {
+  if (Array.isArray(part)) return (part.at(-1) as JsonKey | undefined)?.time ?? 0;
+  return part instanceof Object ? Math.max(0, ...Object.values(part).map(lastTime)) : 0;
 }
 
 type BoneChannel = (typeof BONE_CHANNELS)[number];

@@ -9,6 +9,11 @@ import type { SpineJson } from './spineJson';
 const picture = { u: 0, v: 0, u2: 1, v2: 1 } as PicturePlace;
 const pictures = new Map([['picture', picture]]);
 
+/** Clips are read when they are first played. */
+function readWhole(...file: Parameters<typeof readRig>): void {
+  for (const clip of readRig(...file).clips) expect(clip.timelines).toBeDefined();
+}
+
 /** What is shown from back to front: colours from 0 to 255, corners with y upwards. */
 function quadsOf({ rig, pose }: Playback) {
   const { order, attachments, channels } = pose;
@@ -60,7 +65,7 @@ describe('a skeleton file', () => {
     expect(skeletons.length).toBeGreaterThan(30);
     for (const [path, json] of skeletons) {
       const anyPicture = { get: () => picture } as unknown as typeof pictures;
-      expect(() => readRig(json, anyPicture), path).not.toThrow();
+      expect(() => readWhole(json, anyPicture), path).not.toThrow();
     }
   });
 
@@ -93,7 +98,7 @@ describe('a skeleton file', () => {
     ['missing', { skins: [{ name: 'default', attachments: { body: { missing: {} } } }] }],
   ])('is refused for "%s", which cannot be played', (refused, file) => {
     const plain = { skeleton: {}, bones: [{ name: 'root' }], slots: [{ name: 'body', bone: 'root' }] };
-    expect(() => readRig(plain, pictures)).not.toThrow();
-    expect(() => readRig({ ...plain, ...file } as SpineJson, pictures)).toThrow(`"${refused}"`);
+    expect(() => readWhole(plain, pictures)).not.toThrow();
+    expect(() => readWhole({ ...plain, ...file } as SpineJson, pictures)).toThrow(`"${refused}"`);
   });
 });

@@ -13,9 +13,7 @@ export interface LetterSet {
   readonly characters: string;
 }
 
-/** So much of an idle moment is left over, in milliseconds. */
-const SPARE = 1;
-/** For browsers that do not say how long a moment lasts. */
+/** For so many milliseconds at a time, so that a touch never waits for it. */
 const MOMENT = 4;
 
 function* drawEach(sets: readonly LetterSet[]): Generator<void> {
@@ -35,9 +33,10 @@ function* drawEach(sets: readonly LetterSet[]): Generator<void> {
 export function drawLettersAhead(sets: readonly LetterSet[]): Undo {
   const letters = drawEach(sets);
   let cancel: Undo = () => {};
-  const work = (left: () => number) => {
+  const work = () => {
+    const end = performance.now() + MOMENT;
     let done = false;
-    while (!done && left() > SPARE) done = letters.next().done === true;
+    while (!done && performance.now() < end) done = letters.next().done === true;
     glyphAtlas.send(game.renderer);
     if (!done) cancel = whenIdle(work);
   };
@@ -45,14 +44,11 @@ export function drawLettersAhead(sets: readonly LetterSet[]): Undo {
   return () => cancel();
 }
 
-function whenIdle(work: (left: () => number) => void): Undo {
+function whenIdle(work: () => void): Undo {
   if (typeof requestIdleCallback === 'function') {
-    const request = requestIdleCallback((moment) => work(() => moment.timeRemaining()));
+    const request = requestIdleCallback(work);
     return () => cancelIdleCallback(request);
   }
-  const request = setTimeout(() => {
-    const end = performance.now() + MOMENT;
-    work(() => end - performance.now());
-  }, 50);
+  const request = setTimeout(work, 50);
   return () => clearTimeout(request);
 }
