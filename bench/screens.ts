@@ -4,7 +4,7 @@ import { settle } from '../src/base/settle';
 import { game, type ManualClock } from '../src/engine';
 import { glyphAtlas } from '../src/engine/text/glyphAtlas';
 import { drawLettersAhead } from '../src/engine/ui';
-import LETTERS from '../src/shell/main/letters.json';
+import LETTERS from '../src/home/letters.json';
 import { type ScreenName, screenNames } from '../src/startup/screens';
 import { ViewKeys } from '../src/ui/views/viewKeys';
 import { ViewService } from '../src/ui/views/viewService';

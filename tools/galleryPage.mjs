@@ -28,12 +28,17 @@ export async function withGalleryPage(name, viewport, look, { prepared, wait = p
     page.on('console', (line) => {
       if (line.type() === 'error' || line.type() === 'warning') console.log(`${line.type()}: ${line.text()}`);
     });
-    page.on('pageerror', (error) => console.log(`error: ${error.stack ?? error}`));
+    let broken;
+    page.on('pageerror', (error) => {
+      broken ??= error;
+    });
     await prepared?.(page);
     await page.goto(`http://127.0.0.1:${port}/gallery.html#${name}`);
     const isShown = () => page.evaluate((shown) => document.body?.dataset.shown === shown, name);
-    for (const end = Date.now() + LONGEST_WAIT; !(await isShown()); await wait(page))
+    for (const end = Date.now() + LONGEST_WAIT; !(await isShown()); await wait(page)) {
+      if (broken) throw broken;
       if (Date.now() > end) throw new Error(`"${name}" did not open.`);
+    }
     await look(page);
   } finally {
     await browser.close();

@@ -49,4 +49,4 @@ const rows = [...letters]
   .map(([style, characters]) =>
     JSON.stringify({ ...JSON.parse(style), characters: [...characters].join('') }),
   );
-writeFileSync(join(root, 'src', 'shell', 'main', 'letters.json'), `[\n${rows.join(',\n')}\n]\n`);
+writeFileSync(join(root, 'src', 'home', 'letters.json'), `[\n${rows.join(',\n')}\n]\n`);

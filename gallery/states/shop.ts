@@ -3,7 +3,7 @@ import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { ShopView } from '../../src/features/shop/shopView';
 import type { ShopViewModel } from '../../src/features/shop/shopViewModel';
-import type { MainUIView } from '../../src/shell/main/mainUIView';
+import type { MainUIView } from '../../src/home/mainUIView';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import type { NamedState, States } from '../states';
 import { pageIn } from '../until';

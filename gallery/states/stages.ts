@@ -1,11 +1,11 @@
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
+import type { MainUIView } from '../../src/home/mainUIView';
 import { openDungeonUI } from '../../src/modes/dungeon/dungeonEntry';
 import type { DungeonView } from '../../src/modes/dungeon/dungeonView';
 import { openFightUI } from '../../src/modes/stage/fightUIEntry';
 import { FightUIView } from '../../src/modes/stage/fightUIView';
-import type { MainTab } from '../../src/shell/main/mainTabs';
-import type { MainUIView } from '../../src/shell/main/mainUIView';
+import type { MainTab } from '../../src/shell/mainTabs';
 import type { ViewBase } from '../../src/ui/views/viewBase';
 import { ViewType } from '../../src/ui/views/viewTypes';
 import type { States } from '../states';

@@ -2,8 +2,8 @@ import type { BattleSettlementSummary } from '../../src/battle/view/hudState';
 import { Observable } from '../../src/core/observable';
 import { Context } from '../../src/core/serviceContainer';
 import { showToast } from '../../src/core/servicePorts';
-import { BagCapacityError } from '../../src/equipment/items/bagCapacity';
-import { BagCapacityPresenter } from '../../src/equipment/items/bagCapacityPresenter';
+import { BagCapacityError } from '../../src/shell/items/bagCapacity';
+import { BagCapacityPresenter } from '../../src/shell/items/bagCapacityPresenter';
 import { ViewService } from '../../src/ui/views/viewService';
 import type { NamedState, States } from '../states';
 

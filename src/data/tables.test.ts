@@ -115,6 +115,23 @@ describe('design tables', () => {
     expect(files.filter((file) => !existsSync(join(art, file)))).toEqual([]);
   });
 
+  it('name only icons and monsters that are drawn', () => {
+    const art = join(folder, '../../assets');
+    const icons = [
+      ...tables.get('base_resource')!.map((row) => `res/${row.icon}`),
+      ...['base_item', ...EQUIPMENT].flatMap((table) =>
+        tables.get(table)!.flatMap(({ icon }) => (icon ? `item/${icon}`.replace(/^item\/icon\//, '') : [])),
+      ),
+      ...tables.get('base_skill')!.flatMap((row) => (row.skill_icon ? `skill/${row.skill_icon}` : [])),
+    ];
+    const files = [
+      ...icons.map((icon) => `common/icon/${icon}.svg`),
+      ...tables.get('base_monster')!.map((row) => `battle/spine/enemy/${row.model}/skeleton.json`),
+    ];
+    expect(files.length).toBeGreaterThan(100);
+    expect(files.filter((file) => !existsSync(join(art, file)))).toEqual([]);
+  });
+
   it('announce in each dungeon who leads its stage', () => {
     const leaders = (stage: unknown) =>
       tables

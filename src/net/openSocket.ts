@@ -1,4 +1,4 @@
-import { getGlobalMiniGameSdk } from '../core/config/runtimePlatform';
+import { miniGameHost } from '../core/config/runtimePlatform';
 import { type ClientSocket, SocketState } from './clientSocket';
 
 /** The socket of a mini-game host, which tells of its events through functions that take a listener. */
@@ -51,7 +51,7 @@ class MiniGameSocket implements ClientSocket {
 
 export function openSocket(url: string): ClientSocket {
   if (typeof WebSocket !== 'undefined') return new WebSocket(url) as ClientSocket;
-  const host = getGlobalMiniGameSdk<SocketHost>('tt') ?? getGlobalMiniGameSdk<SocketHost>('wx');
+  const host = miniGameHost<SocketHost>();
   if (!host?.connectSocket) throw new Error('This platform has no sockets');
   return new MiniGameSocket(host.connectSocket({ url }));
 }

@@ -1,4 +1,4 @@
-import { detectPlatform, SdkPlatform } from '../core/config/runtimePlatform';
+import { type MiniGamePlatform, miniGamePlatform } from '../core/config/runtimePlatform';
 import { WebAdapter } from './browser/webAdapter';
 import { DouyinAdapter } from './douyin/douyinAdapter';
 import { NativeAdapter } from './native/nativeAdapter';
@@ -6,11 +6,16 @@ import type { SdkServiceConfig } from './sdkConfig';
 import type { SdkPlatformAdapter } from './sdkTypes';
 import { WeChatAdapter } from './wechat/wechatAdapter';
 
+type Adapter = new (config: SdkServiceConfig) => SdkPlatformAdapter;
+
+const ADAPTERS: Readonly<Record<MiniGamePlatform, Adapter>> = {
+  douyin: DouyinAdapter,
+  wechat: WeChatAdapter,
+};
+
 /** The browser's serves wherever no other fits. */
 export function createPlatformAdapter(config: SdkServiceConfig): SdkPlatformAdapter {
   if (NativeAdapter.isAvailable()) return new NativeAdapter(config);
-  const platform = detectPlatform();
-  if (platform === SdkPlatform.WeChat) return new WeChatAdapter(config);
-  if (platform === SdkPlatform.DouYin) return new DouyinAdapter(config);
-  return new WebAdapter(config);
+  const platform = miniGamePlatform();
+  return new (platform ? ADAPTERS[platform] : WebAdapter)(config);
 }

@@ -23,7 +23,7 @@ import {
   disposeProtocolRuntime,
   initializeProtocolRuntime,
 } from '../net/protocolRuntime';
-import { openInitialRoute } from '../shell/main/appRouter';
+import { openInitialRoute } from '../shell/appRouter';
 import { AccountRewardPresentation } from '../shell/windows/accountRewards';
 import { ProgressionPresentation } from '../ui/guide/progressionPresentation';
 import { ViewService } from '../ui/views/viewService';

@@ -11,7 +11,7 @@ interface ScreenModule {
 }
 
 /** Where every screen is made. But for the first two, a module is loaded when its screen is first opened. */
-const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<ScreenModule> } = {
+const SCREENS: { readonly [Name in keyof typeof ViewKeys]: () => Promise<ScreenModule> } = {
   LoadingView: async () => loading,
   LoginView: async () => login,
   SeletServerView: () => import('./login/seletServerPrefab'),
@@ -30,8 +30,8 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]?: () => Promise<Screen
   Rules: () => import('../shell/windows/rulesPrefab'),
   EquipmentInventoryUI: () => import('../equipment/screens/equipmentPrefab'),
   EquipmentUI: () => import('../equipment/screens/equipmentHostPrefab'),
-  ItemDetail: () => import('../equipment/items/itemDetailPrefab'),
-  MainUI: () => import('../shell/main/mainUIPrefab'),
+  ItemDetail: () => import('../shell/items/itemDetailPrefab'),
+  MainUI: () => import('../home/mainUIPrefab'),
   SkillDetailUI: () => import('../growth/skills/skillDetailPrefab'),
   SkillUI: () => import('../growth/skills/skillPrefab'),
   MailDesView: () => import('../features/mail/mailDesPrefab'),

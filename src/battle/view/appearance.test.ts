@@ -6,7 +6,7 @@ import {
   EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
   resolveEquipmentAppearanceTexturePath,
-} from '../../equipment/items/appearanceResolver';
+} from '../../shell/items/appearanceResolver';
 import { DEFAULT_CHARACTER_APPEARANCE } from '../sim/heroAppearance';
 import { type AppearanceTexture, buildSpineAppearanceData } from './appearanceData';
 import { extendAppearanceMesh } from './meshExtension';

@@ -311,72 +311,12 @@ function minutesAndSeconds(seconds: number): string {
   return `${two(Math.floor(whole / 60))}:${two(whole % 60)}`;
 }
 
-const PLAIN_FIELDS = [
-  'fallen',
-  'hpRatio',
-  'health',
-  'player',
-  'level',
-  'power',
-  'stage',
-  'waves',
-  'progressRatio',
-  'automatic',
-  'autoTitle',
-  'speed',
-  'shake',
-  'hint',
-  'warningSequence',
-] as const satisfies (keyof BattleHudProjection)[];
-
-const SLOT_FIELDS = [
-  'skillId',
-  'icon',
-  'visible',
-  'title',
-  'cooldown',
-  'fill',
-  'enabled',
-  'level',
-  'unavailable',
-] as const satisfies (keyof BattleHudSlotState)[];
-
-const MODAL_FIELDS = [
-  'visible',
-  'title',
-  'message',
-  'close',
-  'shake',
-  'exit',
-] as const satisfies (keyof BattleHudModal)[];
-
-const SETTLEMENT_FIELDS = [
-  'title',
-  'message',
-  'stage',
-  'progress',
-  'duration',
-  'victory',
-  'settled',
-  'rewards',
-  'canExit',
-] as const satisfies (keyof BattleSettlementSummary)[];
-
-const sameFields = <T extends object>(
-  a: T | null | undefined,
-  b: T | null | undefined,
-  fields: readonly (keyof T)[],
-) => fields.every((field) => a?.[field] === b?.[field]);
-
-const sameSlots = (a: readonly BattleHudSlotState[], b: readonly BattleHudSlotState[]) =>
-  a.length === b.length && a.every((slot, i) => sameFields(slot, b[i], SLOT_FIELDS));
-
 /** Whether both look the same on the screen. */
-export const sameBattleHud = (a: BattleHudProjection, b: BattleHudProjection): boolean =>
-  sameFields(a, b, PLAIN_FIELDS) &&
-  a.markers.length === b.markers.length &&
-  a.markers.every((lit, i) => lit === b.markers[i]) &&
-  sameSlots(a.skills, b.skills) &&
-  sameSlots(a.arcanes, b.arcanes) &&
-  sameFields(a.modal, b.modal, MODAL_FIELDS) &&
-  sameFields(a.settlement, b.settlement, SETTLEMENT_FIELDS);
+export const sameBattleHud = (a: BattleHudProjection, b: BattleHudProjection): boolean => sameContent(a, b);
+
+function sameContent(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  const keys = Object.keys(a) as never[];
+  return keys.length === Object.keys(b).length && keys.every((key) => sameContent(a[key], b[key]));
+}

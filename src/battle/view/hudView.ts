@@ -1,7 +1,7 @@
 import { observe } from '../../core/observable';
 import { Component, type Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
-import { SkillIcon } from '../../growth/skills/skillIcon';
+import { SkillIcon } from '../../shell/items/skillIcon';
 import { icon, setAvailable, setCooldown, setProgress, setText, textOf } from '../../ui/kit';
 import type { TransientBanner } from '../../ui/widgets/transientBanner';
 import type { BattleUIViewModel } from './battleUiViewModel';

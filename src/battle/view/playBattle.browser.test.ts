@@ -5,7 +5,7 @@ import { text } from '../../core/text/text';
 import { game, type Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
-import { ItemCell } from '../../equipment/items/itemCell';
+import { ItemCell } from '../../shell/items/itemCell';
 import { registerApplicationServices } from '../../startup/compose';
 import { textOf } from '../../ui/kit';
 import { ViewService } from '../../ui/views/viewService';

@@ -5,7 +5,7 @@ import { createApplicationLogger } from '../../core/logger';
 import { Component, Node } from '../../engine';
 import { registerPrefab, SpriteAtlas, SpriteFrame } from '../../engine/assets';
 import { type Color, Sprite } from '../../engine/ui';
-import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import { readItemPresentation } from '../../shell/items/itemPresentation';
 import { loadBundleRes } from '../../ui/widgets/resUtil';
 import type { RewardItem } from '../sim/ports';
 

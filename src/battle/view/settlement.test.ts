@@ -3,7 +3,7 @@ import { Observable } from '../../core/observable';
 import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { HeardToasts } from '../../core/testing/heardToasts';
 import { text } from '../../core/text/text';
-import { BagCapacityError } from '../../equipment/items/bagCapacity';
+import { BagCapacityError } from '../../shell/items/bagCapacity';
 import type { RewardItem } from '../sim/ports';
 import type { BattleSettlementSummary } from './hudState';
 import { BattleSettlementViewModel } from './settlementViewModel';

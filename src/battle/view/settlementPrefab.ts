@@ -1,7 +1,7 @@
 import { Node } from '../../engine';
 import { Prefab } from '../../engine/assets';
 import { Label, ScrollView } from '../../engine/ui';
-import { itemCell } from '../../equipment/items/itemCell';
+import { itemCell } from '../../shell/items/itemCell';
 import {
   type ArtName,
   art,

@@ -3,7 +3,7 @@ import { Node } from '../../engine';
 import { assets, Prefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { ClipMask, ScrollView } from '../../engine/ui';
-import { itemCell } from '../../equipment/items/itemCell';
+import { itemCell } from '../../shell/items/itemCell';
 import { SettlementRewards } from './settlementRewards';
 
 const rewards = (count: number, icon?: string) =>

@@ -2,7 +2,7 @@ import { Generation } from '../../base/generation';
 import { type Node, type Tween, tween } from '../../engine';
 import type { Prefab } from '../../engine/assets';
 import { ClipMask, type ScrollView } from '../../engine/ui';
-import { ItemCell } from '../../equipment/items/itemCell';
+import { ItemCell } from '../../shell/items/itemCell';
 import type { RewardItem } from '../sim/ports';
 
 const CELL = 116;

@@ -3,7 +3,7 @@ import { BindModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
-import { BagCapacityError } from '../../equipment/items/bagCapacity';
+import { BagCapacityError } from '../../shell/items/bagCapacity';
 import type { BattleSettlementSummary } from './hudState';
 import type { BattleSettlementParameters } from './settlementPresenter';
 

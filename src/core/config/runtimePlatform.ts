@@ -21,18 +21,32 @@ export function getNativeHost(): NativeHost | undefined {
   return (globalThis as { nativeHost?: NativeHost }).nativeHost;
 }
 
-/** The object of a mini-game host ("wx", "tt"), looked up afresh at every call. */
-export function getGlobalMiniGameSdk<T = Record<string, unknown>>(name: 'wx' | 'tt'): T | undefined {
+/** The global object of each mini-game host. Douyin is asked for first: it may carry WeChat's as well. */
+export const MINI_GAMES = { [SdkPlatform.DouYin]: 'tt', [SdkPlatform.WeChat]: 'wx' } as const;
+export type MiniGamePlatform = keyof typeof MINI_GAMES;
+export type MiniGameGlobal = (typeof MINI_GAMES)[MiniGamePlatform];
+
+/** The object of a mini-game host, looked up afresh at every call. */
+export function getGlobalMiniGameSdk<T = Record<string, unknown>>(name: MiniGameGlobal): T | undefined {
   const page = typeof window === 'undefined' ? undefined : (window as unknown as Record<string, T>);
   return page?.[name] ?? (globalThis as unknown as Record<string, T>)[name];
 }
 
-/** Douyin is asked for first: its host may carry WeChat's object as well. */
+/** The mini-game host that runs this page, if any does. */
+export function miniGamePlatform(): MiniGamePlatform | undefined {
+  if (getNativeHost()) return undefined;
+  const platforms = Object.keys(MINI_GAMES) as MiniGamePlatform[];
+  return platforms.find((platform) => getGlobalMiniGameSdk(MINI_GAMES[platform]));
+}
+
+export function miniGameHost<T>(): T | undefined {
+  const platform = miniGamePlatform();
+  return platform && getGlobalMiniGameSdk<T>(MINI_GAMES[platform]);
+}
+
 export function detectPlatform(): SdkPlatform {
   const native = getNativeHost();
   if (native?.os === 'android') return SdkPlatform.Android;
   if (native?.os === 'ios') return SdkPlatform.IOS;
-  if (getGlobalMiniGameSdk('tt')) return SdkPlatform.DouYin;
-  if (getGlobalMiniGameSdk('wx')) return SdkPlatform.WeChat;
-  return typeof window === 'undefined' ? SdkPlatform.Unknown : SdkPlatform.Web;
+  return miniGamePlatform() ?? (typeof window === 'undefined' ? SdkPlatform.Unknown : SdkPlatform.Web);
 }

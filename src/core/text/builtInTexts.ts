@@ -45,6 +45,13 @@ type RuleTextKey =
 /** Every key that `text` knows: one without a text does not compile. */
 export type TextKey = keyof typeof texts | RuleTextKey;
 
+type Placeholders<T> = T extends `${string}{${infer Name}}${infer Rest}` ? Name | Placeholders<Rest> : never;
+
+/** What has to be told to fill a text: the names in its braces. Those of the rule table are not known here. */
+export type ParamNames<K extends TextKey> = K extends keyof typeof texts
+  ? Placeholders<(typeof texts)[K]>
+  : string;
+
 /** The Chinese text of every key, part of the program itself. */
 export const builtinZh: Readonly<Record<TextKey, string>> = Object.freeze({
   ...texts,

@@ -1,5 +1,5 @@
 import type { Undo } from '../../base/undo';
-import { builtinZh, type TextKey } from './builtInTexts';
+import { builtinZh, type ParamNames, type TextKey } from './builtInTexts';
 
 export type TextTable = Readonly<Record<string, string>>;
 export type TextParams = Readonly<Record<string, string | number>>;
@@ -9,8 +9,19 @@ const PLACEHOLDER = /\{([A-Za-z][A-Za-z0-9_]*)\}/g;
 
 let provider: TextProvider | null = null;
 
+type IsUnion<T, Whole = T> = T extends unknown ? ([Whole] extends [T] ? false : true) : never;
+/** Exactly what the text needs, where it is known which text it is. */
+type Told<K extends TextKey> =
+  true extends IsUnion<K>
+    ? [params?: TextParams]
+    : [ParamNames<K>] extends [never]
+      ? []
+      : string extends ParamNames<K>
+        ? [params?: TextParams]
+        : [params: Readonly<Record<ParamNames<K>, string | number>>];
+
 /** The text that the player sees for a key, its placeholders filled. Works from the first moment on. */
-export function text(key: TextKey, params?: TextParams): string {
+export function text<K extends TextKey>(key: K, ...[params]: Told<K>): string {
   return provider ? provider(key, params) : lookupText(builtinZh, key, params);
 }
 

@@ -1,6 +1,6 @@
 import { text } from '../../core/text/text';
+import { ItemCell, type ItemCellOptions, itemCell } from '../../shell/items/itemCell';
 import { icon } from '../../ui/kit';
-import { ItemCell, type ItemCellOptions, itemCell } from '../items/itemCell';
 import type { EquipmentSlot } from '../state/equipmentContracts';
 import type { EquipmentCellState } from './pageState';
 

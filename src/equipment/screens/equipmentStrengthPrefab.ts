@@ -1,4 +1,5 @@
 import { Node } from '../../engine';
+import { itemCell } from '../../shell/items/itemCell';
 import {
   art,
   button,
@@ -22,7 +23,6 @@ import { ViewType } from '../../ui/views/viewTypes';
 import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
 import { TransientBanner } from '../../ui/widgets/transientBanner';
-import { itemCell } from '../items/itemCell';
 import { equipmentCell } from './equipmentCell';
 import { EquipmentStrengthView, type StrengthAttribute } from './equipmentStrengthView';
 

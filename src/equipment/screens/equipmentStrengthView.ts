@@ -1,5 +1,6 @@
 import { BindViewModel } from '../../core/models';
 import { type Node, type Tween, tween } from '../../engine';
+import { ItemCell } from '../../shell/items/itemCell';
 import {
   type ListNode,
   qualities,
@@ -14,7 +15,6 @@ import { followCalmly } from '../../ui/views/followCalmly';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import type { TransientBanner } from '../../ui/widgets/transientBanner';
-import { ItemCell } from '../items/itemCell';
 import type { ResourceCost, ResourceView } from '../state/equipmentContracts';
 import { cellOf } from './bag';
 import { type equipmentCell, UNMARKED } from './equipmentCell';

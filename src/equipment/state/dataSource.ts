@@ -14,8 +14,8 @@ import { TableReaderService } from '../../core/tableReader';
 import { accountProtocol } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';
 import { PlayerPrefService } from '../../player/playerPref';
-import { nextBagExpansion } from '../items/bagExpansion';
-import { rewardItem } from '../items/rewardItem';
+import { nextBagExpansion } from '../../shell/items/bagExpansion';
+import { rewardItem } from '../../shell/items/rewardItem';
 import { DisplayedBag } from './displayedBag';
 import { DisplayedPiece, describeAttributes, describeStrength } from './displayItems';
 import type {

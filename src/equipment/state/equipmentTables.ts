@@ -5,9 +5,9 @@ import { byId, type Goods } from '../../core/tableRows';
 import {
   type EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
-} from '../items/appearanceResolver';
-import { type BagExpansion, readBagExpansions } from '../items/bagExpansion';
-import { readItemCatalog } from '../items/itemPresentation';
+} from '../../shell/items/appearanceResolver';
+import { type BagExpansion, readBagExpansions } from '../../shell/items/bagExpansion';
+import { readItemCatalog } from '../../shell/items/itemPresentation';
 import { readEquipmentAffixSchema } from './affixSchema';
 import { EQUIPMENT_TABLES, type EquipmentAffixSchema, type EquipmentSlot } from './equipmentContracts';
 

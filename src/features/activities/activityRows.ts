@@ -1,8 +1,8 @@
 import type { ItemCellData } from '../../core/items';
 import { Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
-import { ItemCell, itemCell } from '../../equipment/items/itemCell';
 import { type ActivityAction, ActivityStatus } from '../../player/activityInventory';
+import { ItemCell, itemCell } from '../../shell/items/itemCell';
 import {
   bar,
   colors,

@@ -1,6 +1,6 @@
 import { Observable } from '../../core/observable';
 import { Context } from '../../core/serviceContainer';
-import { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
+import { BagCapacityPresenter } from '../../shell/items/bagCapacityPresenter';
 import { followCalmly } from '../../ui/views/followCalmly';
 import type { ViewBase } from '../../ui/views/viewBase';
 import { ViewService } from '../../ui/views/viewService';

@@ -3,7 +3,7 @@ import { openScreen } from '../../../gallery/openScreen';
 import { game } from '../../engine';
 import { TestGame } from '../../engine/testing/testGame';
 import { ScrollView } from '../../engine/ui';
-import type { MainUIView } from '../../shell/main/mainUIView';
+import type { MainUIView } from '../../home/mainUIView';
 import { ShopView } from './shopView';
 
 let test: TestGame;

@@ -1,7 +1,7 @@
 import { RedDotType } from '../../core/redDots';
 import { Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
-import { ItemCell, itemCell } from '../../equipment/items/itemCell';
+import { ItemCell, itemCell } from '../../shell/items/itemCell';
 import {
   button,
   colors,

@@ -1,7 +1,7 @@
 import { Component, Node } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import { Sprite } from '../../engine/ui';
-import { ItemCell, itemCell } from '../../equipment/items/itemCell';
+import { ItemCell, itemCell } from '../../shell/items/itemCell';
 import { picture } from '../../ui/kit';
 import { CommonIcon } from '../../ui/widgets/commonIcon';
 import { isDeluxe } from './state/shopTexts';

@@ -1,6 +1,6 @@
 import { Node } from '../../engine';
 import { Alignment } from '../../engine/ui';
-import { pageGround } from '../../shell/main/pageGround';
+import { pageGround } from '../../shell/pageGround';
 import { button, label, panel, pin, put, scroller } from '../../ui/kit';
 import { MENU_CONTENT_TOP, MENU_NAVIGATION_VISIBLE_HEIGHT } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';

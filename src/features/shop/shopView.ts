@@ -2,7 +2,7 @@ import { createApplicationLogger } from '../../core/logger';
 import { BindViewModel } from '../../core/models';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
-import { openEquipmentManagement } from '../../shell/main/appRouter';
+import { openEquipmentManagement } from '../../shell/appRouter';
 import { type Confirmation, confirmationWindow } from '../../shell/windows/confirmation';
 import { setText } from '../../ui/kit';
 import { PageView } from '../../ui/views/pageView';

@@ -4,7 +4,7 @@ import { ResourceId } from '../../core/config/constants';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import { BagCapacityError } from '../../equipment/items/bagCapacity';
+import { BagCapacityError } from '../../shell/items/bagCapacity';
 import { shopCards } from './shopCardState';
 import { shopChest } from './shopChestState';
 import { EMPTY_SHOP_PAGE, type ShopFocus, type ShopPageState, type ShopPanel } from './shopPageState';

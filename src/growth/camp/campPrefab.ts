@@ -1,6 +1,6 @@
 import { RedDotType } from '../../core/redDots';
 import { Node } from '../../engine';
-import { pageGround } from '../../shell/main/pageGround';
+import { pageGround } from '../../shell/pageGround';
 import { pin, redDot, tabs } from '../../ui/kit';
 import { CampPageLayout } from './campLayout';
 import { CampView } from './campView';

@@ -1,8 +1,8 @@
 import { Node } from '../../engine';
 import { Sprite } from '../../engine/ui';
+import { SkillIcon } from '../../shell/items/skillIcon';
 import { colors, label, narrowLabel, type PieceName, picture, piece, setText, textOf } from '../../ui/kit';
 import { QBButton } from '../../ui/widgets/qbButton';
-import { SkillIcon } from './skillIcon';
 import type { SkillCellState } from './skillPageState';
 
 interface Look {

@@ -1,5 +1,6 @@
 import { Node } from '../../engine';
 import { type Label, Sprite } from '../../engine/ui';
+import { SkillIcon } from '../../shell/items/skillIcon';
 import {
   button,
   iconPicture,
@@ -18,7 +19,6 @@ import {
 import { ViewType } from '../../ui/views/viewTypes';
 import { PopupLayout } from '../../ui/widgets/popupLayout';
 import { SkillDetailView } from './skillDetailView';
-import { SkillIcon } from './skillIcon';
 
 const HEIGHT = 786;
 

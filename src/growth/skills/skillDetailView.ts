@@ -3,12 +3,12 @@ import { BindViewModel } from '../../core/models';
 import type { Observable } from '../../core/observable';
 import type { Node } from '../../engine';
 import type { RichText, ScrollView } from '../../engine/ui';
+import type { SkillIcon } from '../../shell/items/skillIcon';
 import { setAvailable, setText, textOf } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
-import type { SkillIcon } from './skillIcon';
 import { type SkillLevelRow, skillLevelRow } from './skillLevelRow';
 import type { SkillDetailState, SkillLevelLine, SkillPageState } from './skillPageState';
 

@@ -1,5 +1,5 @@
 import { Node } from '../../engine';
-import { itemCell } from '../../equipment/items/itemCell';
+import { itemCell } from '../../shell/items/itemCell';
 import {
   type ArtName,
   art,

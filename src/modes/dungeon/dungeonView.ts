@@ -1,7 +1,7 @@
 import { BindViewModel } from '../../core/models';
 import { outlined } from '../../core/text/markup';
 import { isValid, type Node } from '../../engine';
-import { ItemCell } from '../../equipment/items/itemCell';
+import { ItemCell } from '../../shell/items/itemCell';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { setAvailable, setText } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';

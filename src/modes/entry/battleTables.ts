@@ -1,11 +1,11 @@
 import { numberToLong } from '../../core/longValue';
 import type { TableReaderService } from '../../core/tableReader';
 import { type Goods, goodsOf } from '../../core/tableRows';
+import type { t_reward } from '../../net/schema/common';
 import {
   type EquipmentAppearanceResolver,
   loadEquipmentAppearanceResolver,
-} from '../../equipment/items/appearanceResolver';
-import type { t_reward } from '../../net/schema/common';
+} from '../../shell/items/appearanceResolver';
 import type { CombatTableRows } from '../admission/combatPreparation';
 import type { EquipmentTableRows } from '../admission/equipmentBattleTables';
 

@@ -1,8 +1,8 @@
 import type { Node } from '../../engine';
-import { BagCapacityError } from '../../equipment/items/bagCapacity';
-import { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
-import { requireEquipmentCapacity } from '../../equipment/items/bagGuard';
-import type { MainFeature } from '../../shell/main/mainTabs';
+import { BagCapacityError } from '../../shell/items/bagCapacity';
+import { BagCapacityPresenter } from '../../shell/items/bagCapacityPresenter';
+import { requireEquipmentCapacity } from '../../shell/items/bagGuard';
+import type { MainFeature } from '../../shell/mainTabs';
 import { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';

@@ -1,8 +1,8 @@
 import type { RewardItem } from '../../battle/sim/ports';
 import { ModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
-import { BagCapacityError } from '../../equipment/items/bagCapacity';
-import type { MainFeature } from '../../shell/main/mainTabs';
+import { BagCapacityError } from '../../shell/items/bagCapacity';
+import { MAIN_FEATURES, type MainFeature } from '../../shell/mainTabs';
 import { FightBattleFlow, type FightBattlePhase, type FightEntry } from '../entry/fightBattleFlow';
 import { type FightStageNavigation, fightStageNavigation } from './fightStageNavigation';
 import type { MainStageClient, StaminaCheck } from './state/mainStageClient';
@@ -15,8 +15,6 @@ const STEPS = {
   'previous-difficulty': 'previousTen',
   'next-difficulty': 'nextTen',
 } as const satisfies Record<string, keyof FightStageNavigation>;
-
-const FEATURES = ['settings', 'mail', 'announcement', 'ad-reward', 'seven-day', 'battle-pass'] as const;
 
 export type FightHomeAction = MainFeature | keyof typeof STEPS | 'help' | 'reward' | 'sweep';
 
@@ -67,7 +65,7 @@ export interface FightPageParams {
 }
 
 const isFeature = (action: FightHomeAction): action is MainFeature =>
-  (FEATURES as readonly string[]).includes(action);
+  (MAIN_FEATURES as readonly string[]).includes(action);
 
 /** Decides what the stage page shows and what each of its buttons does now. */
 export class FightUIModel extends ModelBase {

@@ -4,6 +4,7 @@ import { Node } from '../../engine';
 import { frame } from '../../engine/assets';
 import { Skeleton } from '../../engine/spine';
 import { Sprite } from '../../engine/ui';
+import type { MainFeature } from '../../shell/mainTabs';
 import {
   art,
   button,
@@ -27,7 +28,13 @@ import { PageLayout } from '../../ui/widgets/pageLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
 import { CONTENT, FightUIView } from './fightUIView';
 
-type Entry = readonly [name: string, icon: IconName, title: TextKey, dots?: readonly RedDotType[]];
+/** The icon has the name of the feature. */
+type Entry = readonly [
+  name: string,
+  feature: MainFeature & IconName,
+  title: TextKey,
+  dots?: readonly RedDotType[],
+];
 
 const LEFT: readonly Entry[] = [
   ['Settings', 'settings', 'stage_settings'],
@@ -73,13 +80,15 @@ export default function fightUI(): Node {
   const start = addStart(content);
   const sweep = addSweep(content);
   const unlockCondition = addLock(content);
-  const left = pin(root, functions('LeftFunctions', LEFT), { left: 12, top: 172 });
-  const right = pin(root, functions('RightFunctions', RIGHT), { right: 12, top: 172 });
+  const features = new Map<Node, MainFeature>();
+  const left = pin(root, functions('LeftFunctions', LEFT, features), { left: 12, top: 172 });
+  const right = pin(root, functions('RightFunctions', RIGHT, features), { right: 12, top: 172 });
   root.addComponent(PageLayout);
   root.addComponent(FightUIView, {
     stageViewport: viewport,
     stageContent: content,
     functionColumns: [left, right],
+    features,
     stageHeading: heading,
     homeHint: hint,
     unlockCondition,
@@ -93,10 +102,11 @@ export default function fightUI(): Node {
   return root;
 }
 
-function functions(name: string, entries: readonly Entry[]): Node {
+function functions(name: string, entries: readonly Entry[], features: Map<Node, MainFeature>): Node {
   const column = new Node(name, { width: 96, height: 124 * entries.length });
-  for (const [at, [entry, shown, title, dots]] of entries.entries()) {
-    const node = put(column, plainButton(shown, { name: entry, text: { key: title } }), 0, 124 * at);
+  for (const [at, [entry, feature, title, dots]] of entries.entries()) {
+    const node = put(column, plainButton(feature, { name: entry, text: { key: title } }), 0, 124 * at);
+    features.set(node, feature);
     if (dots) redDot(node, dots, 12);
   }
   return column;

@@ -5,7 +5,8 @@ import { isValid, type Node, type NodeTouch } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import type { Skeleton } from '../../engine/spine';
 import { Sprite } from '../../engine/ui';
-import type { BagCapacityPresenter } from '../../equipment/items/bagCapacityPresenter';
+import type { BagCapacityPresenter } from '../../shell/items/bagCapacityPresenter';
+import type { MainFeature } from '../../shell/mainTabs';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
 import { colors, setAvailable, setText, textOf } from '../../ui/kit';
 import type { GuideTarget } from '../../ui/views/guideTarget';
@@ -38,12 +39,6 @@ const CHESTS: readonly (readonly [node: string, tier: ChestTier])[] = [
 ];
 
 const ACTIONS: readonly (readonly [node: string, action: FightHomeAction, tier?: ChestTier])[] = [
-  ['Settings', 'settings'],
-  ['Mail', 'mail'],
-  ['Announcement', 'announcement'],
-  ['SevenDay', 'seven-day'],
-  ['BattlePass', 'battle-pass'],
-  ['AdReward', 'ad-reward'],
   ['PreviousStage', 'previous-stage'],
   ['NextStage', 'next-stage'],
   ['PreviousDifficulty', 'previous-difficulty'],
@@ -71,6 +66,8 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
   stageViewport!: Node;
   stageContent!: Node;
   functionColumns!: readonly Node[];
+  /** What each button beside the stage opens. */
+  features!: ReadonlyMap<Node, MainFeature>;
   stageHeading!: Node;
   homeHint!: Node;
   unlockCondition!: Node;
@@ -103,6 +100,8 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     param.capacityUI.setVisible(this.pageVisible);
     viewModel.initialize(param);
     this.own(this.stageStartButton.on('click', () => void this.startBattle()));
+    for (const [button, feature] of this.features)
+      this.own(button.on('click', () => viewModel.homeAction(feature)));
     for (const [name, action, tier] of ACTIONS)
       this.own(this.control(name).on('click', () => viewModel.homeAction(action, tier)));
     this.own(node.on('touch-start', (touch) => this.beginSwipe(touch), { capture: true }));

@@ -4,7 +4,7 @@ import { openScreen } from '../../../gallery/openScreen';
 import { settle } from '../../base/settle';
 import type { Node } from '../../engine';
 import { TestGame } from '../../engine/testing/testGame';
-import type { MainUIView } from '../../shell/main/mainUIView';
+import type { MainUIView } from '../../home/mainUIView';
 import { textOf } from '../../ui/kit';
 
 let play: TestGame;

@@ -3,11 +3,11 @@ import { EventTrigger, GameEvent } from '../../core/events';
 import { decimalStringToLong } from '../../core/longValue';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
-import { readItemPresentation } from '../../equipment/items/itemPresentation';
-import { rewardItem } from '../../equipment/items/rewardItem';
 import { accountProtocol, watchAdvertisement } from '../../net/accountProtocol';
 import type { t_reward } from '../../net/schema/common';
 import { PlayerPrefService } from '../../player/playerPref';
+import { readItemPresentation } from '../../shell/items/itemPresentation';
+import { rewardItem } from '../../shell/items/rewardItem';
 import { type AdvertisementSettlementHandle, mainStageTransport } from './state/mainStageTransport';
 
 const DOUBLE_REWARD = 11;

@@ -1,4 +1,4 @@
-import { detectPlatform, SdkPlatform } from '../../core/config/runtimePlatform';
+import { type MiniGamePlatform, miniGamePlatform } from '../../core/config/runtimePlatform';
 import {
   HttpDataType,
   HttpMethod,
@@ -40,10 +40,14 @@ export class HttpService {
   }
 }
 
+const REQUESTS: Readonly<Record<MiniGamePlatform, new () => IRequestAdapter>> = {
+  douyin: DouyinRequestAdapter,
+  wechat: WxRequestAdapter,
+};
+
 function adapterForPlatform(): IRequestAdapter {
-  const platform = detectPlatform();
-  if (platform === SdkPlatform.DouYin) return new DouyinRequestAdapter();
-  return platform === SdkPlatform.WeChat ? new WxRequestAdapter() : new XhrRequestAdapter();
+  const platform = miniGamePlatform();
+  return platform ? new REQUESTS[platform]() : new XhrRequestAdapter();
 }
 
 /** Header names are the same in any case; the request's own spelling and value win. */

@@ -1,4 +1,8 @@
-import { getGlobalMiniGameSdk, type SdkPlatform } from '../../core/config/runtimePlatform';
+import {
+  getGlobalMiniGameSdk,
+  type MiniGameGlobal,
+  type MiniGamePlatform,
+} from '../../core/config/runtimePlatform';
 import { text } from '../../core/text/text';
 import { askHost, callAsync, debugLog, errMsgOf, type HostCallbacks, type HostFunction } from '../hostCalls';
 import type { SdkServiceConfig } from '../sdkConfig';
@@ -35,13 +39,13 @@ export interface MiniGameHost extends MiniGameAdHost {
 
 /** The host's object is looked up at each use and never kept. */
 export abstract class MiniGameAdapter<H extends MiniGameHost> implements SdkPlatformAdapter {
-  abstract readonly platform: SdkPlatform.WeChat | SdkPlatform.DouYin;
+  abstract readonly platform: MiniGamePlatform;
   protected abstract readonly ads: MiniGameAds;
   protected readonly listeners = new HostListeners(() => this.host);
 
   constructor(
     protected readonly _config: SdkServiceConfig,
-    private readonly hostName: 'wx' | 'tt',
+    private readonly hostName: MiniGameGlobal,
     private readonly logTag: string,
   ) {}
 

@@ -3,12 +3,12 @@ import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
 import { showToast } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
-import { readItemPresentation } from '../../equipment/items/itemPresentation';
-import { rewardItem } from '../../equipment/items/rewardItem';
 import { onAccountSessionEnded } from '../../net/accountProtocol';
 import type { t_reward } from '../../net/schema/common';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
+import { readItemPresentation } from '../items/itemPresentation';
+import { rewardItem } from '../items/rewardItem';
 import type { RewardPopupItem, RewardPopupParams } from './rewardPopup';
 
 interface RewardEntry {

@@ -1,7 +1,7 @@
 import { createApplicationLogger } from '../../core/logger';
-import { readItemPresentation } from '../../equipment/items/itemPresentation';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
+import { readItemPresentation } from '../items/itemPresentation';
 
 export interface RewardPopupItem {
   readonly baseId: number;

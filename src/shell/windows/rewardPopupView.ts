@@ -2,11 +2,11 @@ import { createApplicationLogger } from '../../core/logger';
 import { BindViewModel } from '../../core/models';
 import { isValid, type Node, type Undo } from '../../engine';
 import { ClipMask, type Label, type ScrollView } from '../../engine/ui';
-import { ItemCell, itemCell } from '../../equipment/items/itemCell';
 import { showEach } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import type { MenuViewport } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
+import { ItemCell, itemCell } from '../items/itemCell';
 import { type RewardPopupItem, type RewardPopupParams, rewardCountText } from './rewardPopup';
 import { type RewardPopupState, RewardPopupViewModel } from './rewardPopupViewModel';
 

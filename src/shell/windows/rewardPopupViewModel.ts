@@ -2,7 +2,7 @@ import { Generation } from '../../base/generation';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { text } from '../../core/text/text';
-import { readItemPresentation } from '../../equipment/items/itemPresentation';
+import { readItemPresentation } from '../items/itemPresentation';
 import type { RewardPopupItem, RewardPopupParams } from './rewardPopup';
 
 type Shown = Omit<RewardPopupParams, 'close'>;

@@ -1,4 +1,4 @@
-import { detectPlatform, getGlobalMiniGameSdk, SdkPlatform } from '../../core/config/runtimePlatform';
+import { miniGameHost } from '../../core/config/runtimePlatform';
 import { game } from '../../engine';
 import { Alignment } from '../../engine/ui';
 
@@ -15,12 +15,7 @@ interface MiniGameHost {
 /** Told by the platform once and shared by all. */
 let systemInfo: SystemInfo | null = null;
 
-function host(): MiniGameHost | null {
-  const platform = detectPlatform();
-  if (platform === SdkPlatform.WeChat) return getGlobalMiniGameSdk<MiniGameHost>('wx') ?? null;
-  if (platform === SdkPlatform.DouYin) return getGlobalMiniGameSdk<MiniGameHost>('tt') ?? null;
-  return null;
-}
+const host = () => miniGameHost<MiniGameHost>() ?? null;
 
 /** An alignment that keeps clear of the notch, or of the menu button, of a mini-game host. */
 export class QBWidget extends Alignment {

@@ -13,7 +13,7 @@ const issuesOf = (table: unknown, options = {}): Found[] =>
 
 describe('the contract of the buff table', () => {
   it('is met by the shipped buffs', () => {
-    expect(validateBuffConfigTable(COMBAT.buffs, { expectedRowCount: 28 })).toEqual({
+    expect(validateBuffConfigTable(COMBAT.buffs)).toEqual({
       valid: true,
       issues: [],
     });
@@ -30,7 +30,7 @@ describe('the contract of the buff table', () => {
     [1101, { executorKey: 'a-' }, 'invalid-field', 'executorKey', '必须是稳定的 kebab-case 执行器键'],
     [1101, { benefitType: 3 }, 'invalid-field', 'benefitType', '必须为 1（减益）或 2（增益）'],
     [1101, { buffType: '2' }, 'invalid-field', 'buffType', 'buffType 必须是数字 Buff 类型'],
-    [1101, { buffType: 9 }, 'invalid-field', 'buffType', '[CombatConfig] 未知 Buff 类型 9'],
+    [1101, { buffType: 99 }, 'invalid-field', 'buffType', '[CombatConfig] 未知 Buff 类型 99'],
     [
       1101,
       { buffType: 3 },

@@ -238,7 +238,7 @@ describe('assembling the combat configuration', () => {
     [101, { spine_animation: 'skill1' }, '技能 101 奥术不使用角色动作，spineAnimation 必须为空'],
 
     [1101, { name: '' }, 'Buff 1101.name 不能为空'],
-    [1101, { buff_type: 9 }, '未知 Buff 类型 9'],
+    [1101, { buff_type: 99 }, '未知 Buff 类型 99'],
     [1101, { buff_type: 3 }, 'Buff 类型 3 与 ID 注册的 periodic-damage 行为不兼容'],
     [1101, { benefit_type: 0 }, 'Buff 1101 的 benefitType (benefit_type) 必须为 1（减益）或 2（增益）'],
     [

@@ -275,7 +275,7 @@ describe('compiling a build', () => {
   });
 
   it('says of an unknown buff type what the buff types say', () => {
-    expect(() => compile(reduction('buff-type', 9))).toThrow(new Error('[CombatConfig] 未知 Buff 类型 9'));
+    expect(() => compile(reduction('buff-type', 99))).toThrow(new Error('[CombatConfig] 未知 Buff 类型 99'));
   });
 });
 

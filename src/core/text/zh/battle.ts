@@ -75,4 +75,4 @@ export const battleTexts = {
   fight_entry_failed: '进入战斗失败，请点击开始战斗重试',
   fight_return: '返回战斗界面',
   fight_description: '怪物将从两侧来袭，击败全部敌人即可通关。',
-};
+} as const;

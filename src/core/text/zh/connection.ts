@@ -65,4 +65,4 @@ export const connectionTexts = {
   reconnect_authenticating: '{reason}，正在重新鉴权...',
   reconnect_retry_attempt: '{reason}，正在尝试第{attempt}次重连...',
   reconnect_retry_delay: '{seconds}秒后重试...',
-};
+} as const;

@@ -163,4 +163,4 @@ export const equipmentTexts = {
   strength_diamond_confirm: '消耗{amount}钻石，为【{name}】提升{increase}强化成功率？',
   strength_result_dropped: '等级降至{level}级',
   strength_result_unchanged: '等级保持{level}级',
-};
+} as const;

@@ -59,4 +59,4 @@ export const frameworkTexts = {
   main_battle: '战斗',
   main_gem: '宝石',
   main_talent: '天赋',
-};
+} as const;

@@ -111,4 +111,4 @@ export const growthTexts = {
   talent_refresh: '刷新',
   talent_cost_maxed: '已满级',
   talent_combination: '{combination}! ×{rate}倍!',
-};
+} as const;

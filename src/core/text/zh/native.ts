@@ -44,4 +44,4 @@ export const nativeTexts = {
   native_compliance_duration_limit: '今日游戏时长已用完，请合理安排时间',
   native_compliance_age_limit: '当前账号未达到本游戏允许的年龄要求，暂时无法进入游戏。请退出游戏。',
   native_compliance_network_error: '合规认证网络异常，请检查网络后重试',
-};
+} as const;

@@ -104,4 +104,4 @@ export const sdkTexts = {
   sdk_common_config_missing: 'SDK 公共配置未注入',
   sdk_app_id_missing: 'SDK appId 未配置: {platform}',
   sdk_share_title_missing: 'SDK 分享标题未配置',
-};
+} as const;

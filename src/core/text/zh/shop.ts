@@ -51,4 +51,4 @@ export const shopTexts = {
   shop_preview_rewards: '可能获得以下奖励',
   shop_preview_pity:
     '<outline color=#14121C width=2>再开10次必出<color=#F5E984><b>稀有</b></color>装备×1</outline>',
-};
+} as const;

@@ -95,4 +95,4 @@ export const stageTexts = {
   dungeon_attempts: '次数：{remaining}/{total}',
   dungeon_ad_attempts: '挑战({remaining}/{total})',
   dungeon_coming_soon: '敬请期待',
-};
+} as const;

@@ -79,4 +79,4 @@ export const startupTexts = {
   random_name_explorer: '探路者',
   random_name_swordsman: '无名剑客',
   random_name_traveler: '地牢旅人',
-};
+} as const;

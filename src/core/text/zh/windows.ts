@@ -111,4 +111,4 @@ export const windowTexts = {
   activity_day_unavailable: '第{value}天奖励尚未解锁',
   activity_level_unavailable: '达到战令{value}级后解锁此奖励',
   activity_empty_reward: '当前没有可领取的奖励',
-};
+} as const;

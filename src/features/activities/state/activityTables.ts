@@ -1,7 +1,7 @@
 import type { ItemCellData, ItemPresentation } from '../../../core/items';
 import type { TableReaderService } from '../../../core/tableReader';
 import { byId, goodsOf } from '../../../core/tableRows';
-import { readItemPresentation } from '../../../equipment/items/itemPresentation';
+import { readItemPresentation } from '../../../shell/items/itemPresentation';
 
 interface SignRow {
   readonly id: number;

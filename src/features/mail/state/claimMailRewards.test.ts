@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { decimalStringToLong } from '../../../core/longValue';
 import { beginApplicationScope, Context } from '../../../core/serviceContainer';
 import { TableReaderBase, TableReaderService } from '../../../core/tableReader';
-import { BagCapacityError } from '../../../equipment/items/bagCapacity';
 import { accountProtocol } from '../../../net/accountProtocol';
 import { PlayerPrefService } from '../../../player/playerPref';
+import { BagCapacityError } from '../../../shell/items/bagCapacity';
 import { claimMailRewards } from './claimMailRewards';
 
 const GOLD = 101;

@@ -1,11 +1,11 @@
 import { type Long, longEquals, longToDecimalString } from '../../../core/longValue';
 import { Context } from '../../../core/serviceContainer';
 import { text } from '../../../core/text/text';
-import { requireEquipmentCapacity } from '../../../equipment/items/bagGuard';
-import { readItemPresentation } from '../../../equipment/items/itemPresentation';
 import { accountProtocol } from '../../../net/accountProtocol';
 import type { t_player_mail } from '../../../net/schema/player';
 import { PlayerPrefService } from '../../../player/playerPref';
+import { requireEquipmentCapacity } from '../../../shell/items/bagGuard';
+import { readItemPresentation } from '../../../shell/items/itemPresentation';
 import { isClaimable } from './mailRules';
 
 const store = () => Context.getService(PlayerPrefService);

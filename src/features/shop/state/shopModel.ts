@@ -2,7 +2,7 @@ import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
-import { BagCapacityError } from '../../../equipment/items/bagCapacity';
+import { BagCapacityError } from '../../../shell/items/bagCapacity';
 import { EMPTY_SHOP, type ShopExpansionOffer, type ShopProduct, type ShopSnapshot } from './shopContracts';
 import type { ShopDataSource } from './shopDataSource';
 import { validateExpansion, validatePurchase } from './shopRules';

@@ -1,8 +1,8 @@
 import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../../base/checks';
 import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
-import { nextBagExpansion } from '../../../equipment/items/bagExpansion';
 import type { PlayerPrefService } from '../../../player/playerPref';
+import { nextBagExpansion } from '../../../shell/items/bagExpansion';
 import {
   ShopBuyType,
   type ShopCost,

@@ -1,5 +1,5 @@
 import { text } from '../../../core/text/text';
-import { requireBagSpace } from '../../../equipment/items/bagCapacity';
+import { requireBagSpace } from '../../../shell/items/bagCapacity';
 import {
   ShopBuyType,
   type ShopCost,

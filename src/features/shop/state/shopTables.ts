@@ -2,8 +2,8 @@ import { isIntegerWithin, isPositiveInteger } from '../../../base/checks';
 import type { ItemPresentation } from '../../../core/items';
 import type { TableReaderService } from '../../../core/tableReader';
 import { byId, type Goods } from '../../../core/tableRows';
-import { type BagExpansion, readBagExpansions } from '../../../equipment/items/bagExpansion';
-import { readItemCatalog } from '../../../equipment/items/itemPresentation';
+import { type BagExpansion, readBagExpansions } from '../../../shell/items/bagExpansion';
+import { readItemCatalog } from '../../../shell/items/itemPresentation';
 import type { ShopBuyType, ShopGroup } from './shopContracts';
 
 export interface ProductRow {

@@ -4,9 +4,9 @@ import { ResourceId } from '../../../core/config/constants';
 import { numberToLong } from '../../../core/longValue';
 import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
-import { itemIconPath } from '../../../equipment/items/itemPresentation';
-import { rewardItem } from '../../../equipment/items/rewardItem';
 import type { t_reward } from '../../../net/schema/common';
+import { itemIconPath } from '../../../shell/items/itemPresentation';
+import { rewardItem } from '../../../shell/items/rewardItem';
 import { rewardsOf } from '../../entry/battleTables';
 import { type DungeonReward, type DungeonRow, DungeonType } from './dungeonContracts';
 

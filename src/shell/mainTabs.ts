@@ -1,12 +1,20 @@
-import { FeatureId } from '../../core/featureGates';
-import type { TextKey } from '../../core/text/builtInTexts';
+import { FeatureId } from '../core/featureGates';
+import type { TextKey } from '../core/text/builtInTexts';
 
 /** The pages of the main screen; also the names of their entries in the navigation, from left to right. */
 export const MAIN_TABS = ['Shop', 'Equipment', 'Stage', 'Camp', 'Challenge'] as const;
 export type MainTab = (typeof MAIN_TABS)[number];
 
 /** What the stage page opens beside the pages. */
-export type MainFeature = 'settings' | 'mail' | 'announcement' | 'ad-reward' | 'seven-day' | 'battle-pass';
+export const MAIN_FEATURES = [
+  'settings',
+  'mail',
+  'announcement',
+  'seven-day',
+  'battle-pass',
+  'ad-reward',
+] as const;
+export type MainFeature = (typeof MAIN_FEATURES)[number];
 
 /** Pages that the server opens in the course of the game. */
 export const TAB_GATES: Readonly<Partial<Record<MainTab, FeatureId>>> = {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FeatureId } from '../../core/featureGates';
-import { numberToLong } from '../../core/longValue';
-import { progression } from '../../core/progression';
-import { TableReaderService } from '../../core/tableReader';
-import { startTestSession, type TestSession } from '../../net/testing/testSession';
+import { FeatureId } from '../core/featureGates';
+import { numberToLong } from '../core/longValue';
+import { progression } from '../core/progression';
+import { TableReaderService } from '../core/tableReader';
+import { startTestSession, type TestSession } from '../net/testing/testSession';
 import { MainUIViewModel } from './mainUIViewModel';
 
 let session: TestSession;

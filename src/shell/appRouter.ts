@@ -1,5 +1,5 @@
-import { ViewKeys } from '../../ui/views/viewKeys';
-import type { ViewService } from '../../ui/views/viewService';
+import { ViewKeys } from '../ui/views/viewKeys';
+import type { ViewService } from '../ui/views/viewService';
 
 export const AppRoutes = Object.freeze({
   loading: ViewKeys.LoadingView,

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { settle } from '../../base/settle';
-import { ResourceId } from '../../core/config/constants';
-import { Observable } from '../../core/observable';
-import type { Node } from '../../engine';
-import type { ViewService } from '../../ui/views/viewService';
-import type { UIKey } from '../../ui/views/viewTypes';
+import { settle } from '../base/settle';
+import { ResourceId } from '../core/config/constants';
+import { Observable } from '../core/observable';
+import type { Node } from '../engine';
+import type { ViewService } from '../ui/views/viewService';
+import type { UIKey } from '../ui/views/viewTypes';
 import { MainPageHost } from './mainPageHost';
 
 // What the stage page needs besides is its own affair.
-vi.mock('../../modes/stage/fightUIEntry', () => ({
+vi.mock('../modes/stage/fightUIEntry', () => ({
   openFightUI: (views: ViewService, parent: Node, options: object, key: UIKey) =>
     views.openUIInParent(key, parent, options),
 }));

@@ -1,11 +1,11 @@
-import { Generation } from '../../base/generation';
-import { ResourceId } from '../../core/config/constants';
-import { DateUtil } from '../../core/dateUtil';
-import { ModelBase } from '../../core/models';
-import { Observable } from '../../core/observable';
-import { Context } from '../../core/serviceContainer';
-import { TableReaderService } from '../../core/tableReader';
-import { PlayerPrefService } from '../../player/playerPref';
+import { Generation } from '../base/generation';
+import { ResourceId } from '../core/config/constants';
+import { DateUtil } from '../core/dateUtil';
+import { ModelBase } from '../core/models';
+import { Observable } from '../core/observable';
+import { Context } from '../core/serviceContainer';
+import { TableReaderService } from '../core/tableReader';
+import { PlayerPrefService } from '../player/playerPref';
 
 export interface MainUIState {
   readonly nickName: string;

@@ -1,11 +1,11 @@
-import { clamp } from '../../base/clamp';
-import { clockText } from '../../core/dateUtil';
-import { BindModel, ViewModelBase } from '../../core/models';
-import { Observable } from '../../core/observable';
-import { featureBlockReason, progression } from '../../core/progression';
-import { text } from '../../core/text/text';
-import { showAccountError, watchAdvertisement } from '../../net/accountProtocol';
-import { MAIN_TABS, type MainTab, PAGE_FAILURES, TAB_GATES } from './mainTabs';
+import { clamp } from '../base/clamp';
+import { clockText } from '../core/dateUtil';
+import { BindModel, ViewModelBase } from '../core/models';
+import { Observable } from '../core/observable';
+import { featureBlockReason, progression } from '../core/progression';
+import { text } from '../core/text/text';
+import { showAccountError, watchAdvertisement } from '../net/accountProtocol';
+import { MAIN_TABS, type MainTab, PAGE_FAILURES, TAB_GATES } from '../shell/mainTabs';
 import { MainUIModel, type MainUIState } from './mainUIModel';
 
 export interface MainHeaderState {

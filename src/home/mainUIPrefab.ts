@@ -1,7 +1,8 @@
-import { RedDotType } from '../../core/redDots';
-import type { TextKey } from '../../core/text/builtInTexts';
-import { Node } from '../../engine';
-import { Alignment, ClipMask } from '../../engine/ui';
+import { RedDotType } from '../core/redDots';
+import type { TextKey } from '../core/text/builtInTexts';
+import { Node } from '../engine';
+import { Alignment, ClipMask } from '../engine/ui';
+import { MAIN_TABS, type MainTab } from '../shell/mainTabs';
 import {
   art,
   bar,
@@ -21,11 +22,10 @@ import {
   plate,
   put,
   redDot,
-} from '../../ui/kit';
-import { keepIcons } from '../../ui/widgets/commonIcon';
-import { QBButton } from '../../ui/widgets/qbButton';
-import { QBWidget } from '../../ui/widgets/qbWidget';
-import { MAIN_TABS, type MainTab } from './mainTabs';
+} from '../ui/kit';
+import { keepIcons } from '../ui/widgets/commonIcon';
+import { QBButton } from '../ui/widgets/qbButton';
+import { QBWidget } from '../ui/widgets/qbWidget';
 import { MainUIView } from './mainUIView';
 
 const ENTRIES: Readonly<Record<MainTab, readonly [icon: IconName, title: TextKey, dots: RedDotType[]]>> = {

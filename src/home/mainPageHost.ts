@@ -1,14 +1,14 @@
-import type { Undo } from '../../base/undo';
-import type { ResourceId } from '../../core/config/constants';
-import { type Observable, observe } from '../../core/observable';
-import type { Node } from '../../engine';
-import { openDungeonUI } from '../../modes/dungeon/dungeonEntry';
-import { openFightUI } from '../../modes/stage/fightUIEntry';
-import { ViewKeys } from '../../ui/views/viewKeys';
-import type { ViewService } from '../../ui/views/viewService';
-import type { UIKey } from '../../ui/views/viewTypes';
-import { TabPage, type TabPageContent } from '../../ui/widgets/tabPage';
-import type { MainFeature, MainTab } from './mainTabs';
+import type { Undo } from '../base/undo';
+import type { ResourceId } from '../core/config/constants';
+import { type Observable, observe } from '../core/observable';
+import type { Node } from '../engine';
+import { openDungeonUI } from '../modes/dungeon/dungeonEntry';
+import { openFightUI } from '../modes/stage/fightUIEntry';
+import type { MainFeature, MainTab } from '../shell/mainTabs';
+import { ViewKeys } from '../ui/views/viewKeys';
+import type { ViewService } from '../ui/views/viewService';
+import type { UIKey } from '../ui/views/viewTypes';
+import { TabPage, type TabPageContent } from '../ui/widgets/tabPage';
 
 export interface MainPageCallbacks {
   openFeature(feature: MainFeature): void;

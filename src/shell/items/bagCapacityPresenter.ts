@@ -1,10 +1,10 @@
 import { createApplicationLogger } from '../../core/logger';
 import { text } from '../../core/text/text';
 import { accountProtocol, onAccountSessionEnded, showAccountError } from '../../net/accountProtocol';
-import { openEquipmentManagement } from '../../shell/main/appRouter';
-import type { CommonTipParams } from '../../shell/windows/confirmation';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
+import { openEquipmentManagement } from '../appRouter';
+import type { CommonTipParams } from '../windows/confirmation';
 import { BagCapacityError } from './bagCapacity';
 
 const logger = createApplicationLogger('BagCapacityPresenter');

@@ -1,5 +1,5 @@
-import type { Node } from '../../engine';
-import { art, colorField, picture, pin } from '../../ui/kit';
+import type { Node } from '../engine';
+import { art, colorField, picture, pin } from '../ui/kit';
 
 const EDGES = { left: 0, right: 0, top: 0, bottom: 0 } as const;
 
