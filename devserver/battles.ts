@@ -5,6 +5,7 @@ import type { t_reward } from '../src/net/schema/common';
 import { bagHasRoom } from './equipment';
 import { grant, pieceReward, sumRewards } from './goods';
 import { heroAttributes } from './heroAttributes';
+import { Lines } from './lines';
 import { MailRow, sendMail } from './mail';
 import { addPiece, attributeRecords, pieceRecord, randomPiece, wornPieces } from './pieces';
 import { refuseIf, required } from './requests';
@@ -49,8 +50,9 @@ function groups<R>(rows: readonly R[], key: (row: R) => number): (readonly [numb
 }
 
 /** The monster as its table has it, with the health and attack that the road gives it here. */
-function monsterAttributes({ monster_id, health, attack }: WaveRow) {
-  return TABLES.monsters.get(monster_id)!.attr.map(({ id, val }) => {
+function monsterAttributes(row: WaveRow, lines: Lines) {
+  const { health, attack } = row;
+  return [...lines.place(row)].map(([id, val]) => {
     const share = id === HEALTH ? health : ATTACKS.includes(id) ? attack : 100;
     return { id, val: Math.round((val * share) / 100) };
   });
@@ -73,6 +75,7 @@ export function admit(
   dropQuality: readonly QualityShare[],
 ) {
   const monsters = new Map<number, WaveRow>();
+  const lines = new Lines();
   const enlist = (row: WaveRow): t_main_stage_monster => {
     const id = role.game.newId();
     monsters.set(id, row);
@@ -85,7 +88,7 @@ export function admit(
       enter_type,
       atk_strategy,
       lv,
-      attr_list: attributeRecords(monsterAttributes(row)),
+      attr_list: attributeRecords(monsterAttributes(row, lines)),
     };
   };
   const wave_list: t_main_stage_wave[] = groups(rows, (row) => row.wave_index).map(([wave_index, wave]) => ({

@@ -14,6 +14,7 @@ import {
   renderShadow,
   TELEPORT_DROP_SECONDS,
 } from './actorView';
+import { namesOf } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattlePopupView, PopupKind } from './combatText';
 import type { BattleDisplayLayers } from './displayLayers';
@@ -160,7 +161,8 @@ export class BattleActorStage {
     const { root, team, modelTop } = view;
     const model = view.skeleton.node;
     const top = root.y + model.y + modelTop * Math.abs(model.scaleY);
-    this.popups.show(id, text, kind, root.x + model.x, top, { ...options, targetSide: team });
+    const clearOf = namesOf(this.actors.values());
+    this.popups.show(id, text, kind, root.x + model.x, top, { ...options, targetSide: team, clearOf });
   }
 
   geometryOf(id: number): ModelGeometry | undefined {

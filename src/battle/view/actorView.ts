@@ -26,6 +26,9 @@ const BAR_SCALE = 84 / 136;
 /** Limbs flow from one clip into the next instead of jumping, yet so fast that no blow comes late. */
 const BLEND_SECONDS = 0.08;
 
+/** In a crowd the hero is struck all the time, and would be red all the time. */
+const HERO_FLUSH_PAUSE = 1;
+
 const NAME_COLOR = rgba(235, 240, 255);
 const BAR_BACK = rgba(45, 48, 58, 230);
 const OWN_HEALTH = rgba(65, 210, 115);
@@ -54,6 +57,8 @@ export interface BattleActorView {
 
   /** Of a summoned copy, from its first drawing on. */
   summonColor: Readonly<Channels> | undefined;
+  /** When it last struck other than with its weapon or a skill. */
+  blastTick: number;
 
   readonly baseScale: number;
   /** Top and width of the model in skeleton units. */
@@ -192,13 +197,14 @@ export function createActorView(
     maxHealthValue: -1,
     shieldValue: -1,
     summonColor: undefined,
+    blastTick: -1,
     baseScale,
     modelTop,
     modelWidth: positive(bounds.width, modelTop),
     team,
     targetRank,
     hitPulse: new BattleModelHitPulse(),
-    recoil: new BattleHitRecoil(),
+    recoil: new BattleHitRecoil(own ? HERO_FLUSH_PAUSE : 0),
     facing: 1,
     moving: false,
     currentAnimation: '',

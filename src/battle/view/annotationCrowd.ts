@@ -1,5 +1,6 @@
 import { BattleRank, BattleTeamId } from '../sim/vocabulary';
 import type { BattleActorView } from './actorView';
+import type { TextBox } from './combatText';
 
 /** Room that name and health take, from the lower edge of the bar. */
 const HEIGHT = 36;
@@ -77,4 +78,14 @@ export function uncoverNames(actors: Iterable<BattleActorView>, opponent?: Battl
   }
   if (changed) for (const view of shown.reverse()) view.annotationRoot.moveToFront();
   return changed;
+}
+
+/** Where names can be read now. */
+export function namesOf(actors: Iterable<BattleActorView>): TextBox[] {
+  return [...actors]
+    .filter(({ annotationRoot, nameLabel }) => annotationRoot.active && nameLabel.node.active)
+    .map(({ root, annotationY, nameLabel }) => {
+      const half = Math.max(NARROWEST, nameLabel.textWidth) / 2;
+      return { x: root.x, y: root.y + annotationY + HEIGHT / 2, half, tall: HEIGHT / 2 };
+    });
 }

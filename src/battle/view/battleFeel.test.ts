@@ -122,3 +122,15 @@ test('a struck figure flushes and leans away, and comes upright under many blows
     [true, -100],
   ]);
 });
+
+test('whoever is struck all the time flushes only now and then', () => {
+  const recoil = new BattleHitRecoil(1);
+  let flushed = 0;
+  for (let frame = 0; frame < 600; frame++) {
+    recoil.trigger(1);
+    recoil.advance(1 / 60);
+    if (recoil.flushed) flushed++;
+  }
+  expect(flushed).toBeGreaterThan(30);
+  expect(flushed).toBeLessThan(60);
+});

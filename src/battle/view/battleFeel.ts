@@ -227,6 +227,10 @@ const LEAN_SECONDS = 0.16;
 export class BattleHitRecoil {
   private age = LEAN_SECONDS;
   private away = 1;
+  private sinceFlush = Number.POSITIVE_INFINITY;
+
+  /** `flushPause`: the least seconds from one flush to the next. */
+  constructor(private readonly flushPause = 0) {}
 
   /** `away` is 1 for a blow from the left, -1 for one from the right. */
   trigger(away: number): void {
@@ -234,14 +238,17 @@ export class BattleHitRecoil {
     if (this.age < LEAN_SECONDS) return;
     this.age = 0;
     this.away = away;
+    if (this.sinceFlush >= this.flushPause) this.sinceFlush = 0;
   }
 
   advance(seconds: number): void {
-    if (Number.isFinite(seconds) && seconds > 0) this.age = Math.min(LEAN_SECONDS, this.age + seconds);
+    if (!Number.isFinite(seconds) || seconds <= 0) return;
+    this.age = Math.min(LEAN_SECONDS, this.age + seconds);
+    this.sinceFlush += seconds;
   }
 
   get flushed(): boolean {
-    return this.age < FLUSH_SECONDS;
+    return this.sinceFlush < FLUSH_SECONDS;
   }
 
   /** To the right, from -1 to 1. */

@@ -14,6 +14,14 @@ interface PopupOptions {
   readonly outlineColor?: Color;
   /** Exactly here, instead of scattered about the head. */
   readonly anchor?: Point;
+  /** What it should not hide. */
+  readonly clearOf?: readonly TextBox[];
+}
+
+/** The room that a text takes: its middle, and how far it reaches from there. */
+export interface TextBox extends Point {
+  readonly half: number;
+  readonly tall: number;
 }
 
 interface Colors {
@@ -82,23 +90,32 @@ const between = (low: number, high: number) => low + Math.random() * (high - low
 /** How far texts lie about the head, and by which share of that each place follows the one before. */
 const SCATTER = { x: 50, y: 20, stepX: 0.7549, stepY: 0.5698 } as const;
 /** Of these, the place that hides least is taken. Each lies a little farther to the side and higher. */
-const PLACES = 12;
-const TEXT_HEIGHT = 26;
+const PLACES = 32;
+/** Half the height of a text, and of one with a badge below it. */
+const TALL = { text: 12, critical: 22 } as const;
 /** Beside a text. */
 const MARGIN = 5;
 
 /** An even row of shares from -1 to 1, beginning in the middle. */
 const evenly = (step: number, count: number) => 2 * ((0.5 + step * count) % 1) - 1;
 
-/** The middle of a text, and how far it reaches to the left and the right. */
-interface Place extends Point {
-  readonly half: number;
+/** The room of a text that has settled, at the place where it began, and the seconds since then. */
+interface Place extends TextBox {
+  readonly age: number;
 }
 
-/** How much room is left between two texts; less than none where one hides the other. */
-const gapX = (a: Place, b: Place) => Math.abs(a.x - b.x) - a.half - b.half;
-const gapY = (a: Place, b: Place) => Math.abs(a.y - b.y) - TEXT_HEIGHT;
-const overlap = (a: Place, b: Place) => Math.min(0, gapX(a, b)) * Math.min(0, gapY(a, b));
+/** Seconds from now: a new text has popped up, has settled, and goes. Older ones rise through it meanwhile. */
+const MOMENTS = [0.12, 0.25, 0.45];
+
+function boxAt({ x, y, half, tall, age }: Place, later: number): TextBox {
+  const then = age + later;
+  const size = then < LIFETIME ? scaleAt(then) : 0;
+  return { x, y: y + riseAt(then), half: half * size, tall: tall * size };
+}
+
+/** How much of one the other hides. */
+const overlap = (a: TextBox, b: TextBox) =>
+  Math.max(0, a.half + b.half - Math.abs(a.x - b.x)) * Math.max(0, a.tall + b.tall - Math.abs(a.y - b.y));
 
 interface Popup {
   readonly node: Node;
@@ -111,7 +128,10 @@ interface Popup {
   y: number;
 }
 
-const halfOf = ({ value }: Popup) => value.textWidth / 2 + MARGIN;
+const placeOf = ({ value, badge, x, y, age }: Popup): Place => {
+  const tall = badge.node.parent ? TALL.critical : TALL.text;
+  return { x, y, half: value.textWidth / 2 + MARGIN, tall, age };
+};
 
 function createPopup(home: Node, font: FontAsset): Popup {
   const node = home.addChild(
@@ -174,7 +194,7 @@ export class BattlePopupView {
     const popup = this.pool.pop() ?? this.active.shift();
     if (!popup) return;
 
-    const { targetSide, anchor } = options;
+    const { targetSide, anchor, clearOf = [] } = options;
     const critical = kind === 'critical';
     const heroHurt = targetSide === 'player' && (critical || kind === 'damage');
     const colors = heroHurt ? HERO_HURT : COLORS[kind];
@@ -191,10 +211,10 @@ export class BattlePopupView {
       popup.badge.node.removeFromParent();
     }
 
-    const place = anchor ?? this.placeAbout({ x, y: y + 50, half: halfOf(popup) });
+    Object.assign(popup, { x, y: y + 50, age: 0 });
+    const place = anchor ?? this.placeAbout(placeOf(popup), clearOf);
     popup.x = place.x;
     popup.y = place.y;
-    popup.age = 0;
     this.moveToFront();
     const { node } = popup;
     node.name = `Damage-${id}`;
@@ -246,22 +266,24 @@ export class BattlePopupView {
     this.pool = [];
   }
 
-  private placeAbout(middle: Place): Point {
+  private placeAbout(middle: Place, clearOf: readonly TextBox[]): Point {
     let best = middle;
     let least = Number.POSITIVE_INFINITY;
-    const others = this.active
-      .map((popup): Place => ({ x: popup.node.x, y: popup.node.y, half: halfOf(popup) }))
-      .filter((other) => gapX(other, middle) < 2 * SCATTER.x && gapY(other, middle) < 3 * SCATTER.y);
+    const others = this.active.map(placeOf);
+    const boxes = MOMENTS.map((later) => [...clearOf, ...others.map((other) => boxAt(other, later))]);
     for (let i = 0; i < PLACES && least > 0; i++) {
       const count = this.placesTried++;
       const out = i / (PLACES - 1);
       const place = {
-        x: middle.x + SCATTER.x * (1 + out) * evenly(SCATTER.stepX, count),
-        y: middle.y + SCATTER.y * (2 * out + evenly(SCATTER.stepY, count)),
-        half: middle.half,
+        ...middle,
+        x: middle.x + SCATTER.x * (1 + 1.4 * out) * evenly(SCATTER.stepX, count),
+        y: middle.y + SCATTER.y * (3 * out + evenly(SCATTER.stepY, count)),
       };
       let hidden = 0;
-      for (let k = 0; k < others.length && hidden < least; k++) hidden += overlap(others[k]!, place);
+      for (let k = 0; k < MOMENTS.length && hidden < least; k++) {
+        const own = boxAt(place, MOMENTS[k]!);
+        for (const other of boxes[k]!) hidden += overlap(own, other);
+      }
       if (hidden >= least) continue;
       least = hidden;
       best = place;

@@ -93,6 +93,28 @@ it('keeps words over one head clear of one another, however long they are', () =
   popups.clear();
 });
 
+it('hides neither names nor numbers that rise past later ones', () => {
+  const popups = new BattlePopupView(root);
+  popups.prepare(font);
+  const name = { x: 0, y: 40, half: 60, tall: 18 };
+  let hidden = 0;
+  for (let round = 0; round < 50; round++) {
+    for (let frame = 0; frame < 45; frame++) {
+      if (frame < 40 && frame % 8 === 0) popups.show(1, '-42', 'damage', 0, 0, { clearOf: [name] });
+      popups.update(1 / 60);
+      const boxes = shown(root.children.at(-1)).map(({ x, y, scaleX }) => {
+        return { x, y, half: 20 * scaleX, tall: 9 * scaleX };
+      });
+      const covers = (a: typeof name, b: typeof name) =>
+        Math.abs(a.x - b.x) < a.half + b.half && Math.abs(a.y - b.y) < a.tall + b.tall;
+      if (boxes.some((a, i) => [name, ...boxes.slice(i + 1)].some((b) => covers(a, b)))) hidden++;
+    }
+    popups.update(1);
+  }
+  expect(hidden).toBeLessThan(400);
+  popups.clear();
+});
+
 it('marks each target with one spark at a time', () => {
   const sparks = new BattleHitEffectsView(root, () => frames);
   const hit = (more = {}) =>

@@ -4,7 +4,7 @@ import type { BattleDefinition } from '../sim/definition';
 import type { BattleEvent, BattleEventBus } from '../sim/eventBus';
 import type { BattlePresentationPort, BattleRenderInfo, RewardItem } from '../sim/ports';
 import type { BattleEntitySnapshot, BattleSnapshot, Point } from '../sim/snapshot';
-import { BattleDamageOutcome, BattleRank, BattleTeamId } from '../sim/vocabulary';
+import { BattleDamageOutcome, BattleDamageSource, BattleRank, BattleTeamId } from '../sim/vocabulary';
 import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
 import { BattlePlayback } from './actorAnimation';
 import { BattleActorStage } from './actorStage';
@@ -56,6 +56,8 @@ const SHORTEST_DEATH = 0.9;
 const HERO_DEATH = 3;
 /** So many at once are enough to do for a frame. */
 const MANY_HITS = 4;
+/** How much larger than it appeared a clone bursts. */
+const BURST_SIZE = 2;
 /** Rewards fly to the middle of the hero. */
 const HERO_MIDDLE = 45;
 
@@ -163,9 +165,11 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       stage.showPopup(payload.entityId, projectBattleHealingText(payload), 'heal'),
     );
     on('combat/died', ({ entityId }) => this.onDied(entityId));
-    on('entity/despawned', ({ entityId }) => {
+    on('entity/despawned', ({ entityId }, { tick }) => {
       const view = stage.living(entityId);
-      if (view) stage.destroyActor(entityId, view);
+      if (!view) return;
+      if (view.blastTick === tick) this.showBurst(entityId);
+      stage.destroyActor(entityId, view);
     });
     on('battle/completed', () => {
       this.camera?.shake?.stop();
@@ -203,7 +207,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     // No tick follows a result, and with it nothing that would let the crowd go.
     stage.paceCrowd(this.hits >= MANY_HITS && !snapshot.result);
     this.hits = 0;
-    if (isNew) this.uncoverNames(entities);
+    if (isNew) this.showOpponent(entities);
     this.skillEffects.render(this.spineEffects.render(snapshot.effects, snapshot.tick, entities));
     if (snapshot.result?.outcome === 'victory' && !this.victory.started) this.victory.start(snapshot, stage);
   }
@@ -282,6 +286,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
       const byHero = sourceId === stage.controlledPlayerId && target?.team === BattleTeamId.Enemy;
       this.hitStop.onDamage(payload, tick, byHero);
     }
+    if (source && payload.sourceTag === BattleDamageSource.Effect) source.blastTick = tick;
     if (target?.root.isValid) this.showHit(payload, target, source);
     if (shieldAmount > 0) stage.showPopup(targetId, `-${shieldAmount}`, 'shield');
     if (healthAmount > 0)
@@ -301,6 +306,14 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     target.hitPulse.trigger();
     target.recoil.trigger(direction);
     applyModelScale(target);
+  }
+
+  /** Whoever strikes in the very tick in which it vanishes has burst: in the light in which it appeared. */
+  private showBurst(id: number): void {
+    const clone = this.lastSnapshot?.entities.find((entity) => entity.id === id);
+    if (!clone?.summon) return;
+    const { summon, position, facing } = clone;
+    this.spineEffects.flare({ sourceId: id, ...summon, ...position, facing }, BURST_SIZE);
   }
 
   private onDied(id: number): void {
@@ -331,10 +344,13 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     else stage.animator.after(Math.max(SHORTEST_DEATH, lock) + 0.2, view.root, remove);
   }
 
-  private uncoverNames(entities: readonly BattleEntitySnapshot[]): void {
-    const { stage } = this;
+  /** Whoever the hero fights stands before all others. */
+  private showOpponent(entities: readonly BattleEntitySnapshot[]): void {
+    const { stage, layers } = this;
     const hero = entities.find(({ id }) => id === stage.controlledPlayerId);
-    if (uncoverNames(stage.actors.values(), stage.living(hero?.targetId))) this.popups.moveToFront();
+    const opponent = stage.living(hero?.targetId);
+    if (opponent && layers.monsters.children.at(-1) !== opponent.root) opponent.root.moveToFront();
+    if (uncoverNames(stage.actors.values(), opponent)) this.popups.moveToFront();
   }
 
   // ---- pace and camera ----

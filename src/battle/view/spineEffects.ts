@@ -19,6 +19,8 @@ import { placeEffect, type SpineEffectInstance, SpineEffectPool, sampleEffect } 
 
 const MAX_LIVE = 96;
 const MAX_QUEUED = 96;
+/** Ticks in which light gathers before it breaks out. */
+const GATHERING = 4;
 
 /** Of a model as it is drawn, in view units. */
 export interface ModelGeometry {
@@ -97,6 +99,11 @@ export class BattleSpineEffectsView {
     this.lastSequence = event.sequence;
     if (this.queued.length >= MAX_QUEUED) this.queued.shift();
     this.queued.push(event);
+  }
+
+  /** Lets what would come with this cue break out at once, and larger than it was drawn. */
+  flare(cue: ActionCue, scale: number): void {
+    if (this.root.isValid) this.burst(cue, GATHERING, scale);
   }
 
   /** Moves what flares up once. */
@@ -336,7 +343,7 @@ export class BattleSpineEffectsView {
 
   // ---- what flares up once ----
 
-  private burst(cue: ActionCue, ticksAgo: number): void {
+  private burst(cue: ActionCue, ticksAgo: number, scale = 1): void {
     const key = this.burstKey(cue);
     const record = key === undefined ? undefined : this.data(key);
     if (key === undefined || !record || record.followAction) return;
@@ -348,7 +355,7 @@ export class BattleSpineEffectsView {
     const view = this.acquire(key, false);
     if (!view) return;
     Object.assign(view, { age, speed, startTime });
-    placeEffect(view, cue.x, cue.y, cue.facing, placement);
+    placeEffect(view, cue.x, cue.y, cue.facing, placement, undefined, scale);
     sampleEffect(view, startTime + age);
     this.bursts.push(view);
   }

@@ -209,6 +209,24 @@ it('lets whoever teleported sink to the ground, from the very frame on in which 
   expect(heights).toEqual([200, 100, 0, 0]);
 });
 
+it('lets a clone burst that strikes as it vanishes, and only then', async () => {
+  const seen = watch();
+  const enemies = [testMonster('2001', { attributes: testAttributes({ Health: 99999 }) })];
+  await start(fightDefinition({ waves: [{ enemies }], skillIds: [10800] }));
+  const clone = () => app.state.value.snapshot!.entities.find(({ ownerId }) => ownerId !== undefined);
+  const bursts = () => world.find('Effects')!.children.filter(({ active, scaleY }) => active && scaleY === 2);
+  for (let i = 0; i < 2000 && !clone(); i++) frame(1 / 30);
+  const { id: sourceId } = clone()!;
+  const targetId = app.state.value.snapshot!.entities.find(({ team }) => team === 'enemy')!.id;
+  const blast = { sourceId, targetId, amount: 9, shieldAmount: 0, healthAmount: 9, critical: false };
+  seen.events!.emit('combat/damaged', { ...blast, sourceTag: 'effect' });
+  frame(1 / 30);
+  expect(bursts()).toHaveLength(0);
+  seen.events!.emit('combat/damaged', { ...blast, sourceTag: 'effect' });
+  seen.events!.emit('entity/despawned', { entityId: sourceId });
+  expect(bursts()).toHaveLength(1);
+});
+
 it('goes on with the clip of a leap in every frame', async () => {
   watch();
   await start(fightDefinition({ waves: [{ enemies: [testMonster('2001')] }], skillIds: [10200] }));
@@ -234,6 +252,7 @@ it('shows how the opponent of the hero fares, however many stand about it', asyn
     const { entities } = app.state.value.snapshot!;
     const opponent = entities.find(({ id }) => id === entities[0]!.targetId);
     if (!opponent) continue;
+    expect(world.find('Monsters')!.children.at(-1)!.name).toBe(`BattleActor-${opponent.id}`);
     const annotation = world.find(`Text/ActorText-${opponent.id}`)!;
     expect(annotation.active).toBe(true);
     if (!annotation.child('Name')!.active) unnamed++;
