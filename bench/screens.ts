@@ -56,8 +56,10 @@ async function openOnce(clock: ManualClock, name: ScreenName): Promise<number[]>
   const session = await startSession(role);
   const views = session.services.require(ViewService);
   const key = typeof screen === 'string' ? ViewKeys[screen] : screen;
-  // The files are there, as after the loading in the background; what remains is to build and show the screen.
-  await views.preloadUI([key, ViewKeys[name]]);
+  // As the main screen does while the player looks at it; what remains is to fill and show the screen.
+  window.requestIdleCallback = whenIdle;
+  for (const one of [key, ViewKeys[name]]) await views.makeReady(one);
+  window.requestIdleCallback = never;
   clock.step(STEP);
   await settle();
   const opening = (async () => {

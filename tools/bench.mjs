@@ -11,7 +11,7 @@ import { prepare, requireBrowser, root } from './setup.mjs';
 /** Benchmarks that need no page; all others run in a browser. */
 const IN_NODE = new Set(['battle', 'protocol']);
 /** Those that play the finished game with its servers. */
-const WITH_GAME = new Set(['entry', 'loading', 'weight']);
+const WITH_GAME = new Set(['entry', 'loading', 'opening', 'weight']);
 
 // Exact times need a page that is isolated from all others.
 const headers = {

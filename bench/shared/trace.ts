@@ -12,9 +12,12 @@ export interface TraceEvent {
 }
 
 /** Writes down what the page does and marks; the function that it gives ends that and tells it. */
-export async function trace(page: Page): Promise<() => Promise<readonly TraceEvent[]>> {
+export async function trace(
+  page: Page,
+  categories = ['toplevel', 'blink.user_timing'],
+): Promise<() => Promise<readonly TraceEvent[]>> {
   const browser = page.context().browser()!;
-  await browser.startTracing(page, { categories: ['toplevel', 'blink.user_timing'] });
+  await browser.startTracing(page, { categories });
   return async () => {
     const { traceEvents } = JSON.parse((await browser.stopTracing()).toString());
     return traceEvents as TraceEvent[];

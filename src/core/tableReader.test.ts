@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { TableReaderBase, TableReaderService } from './tableReader';
+import { onceForTables, TableReaderBase, TableReaderService } from './tableReader';
 
 const files: Record<string, unknown> = {
   '/base_item': {
@@ -86,4 +86,19 @@ it('preloads each table once and past the failing ones', async () => {
     'preload complete',
     expect.objectContaining({ loaded: 2, total: 3 }),
   );
+});
+
+it('works on tables once for each reader, unless that fails', async () => {
+  let runs = 0;
+  const work = onceForTables(async (tables) => {
+    runs++;
+    return (await tables.read('base_item')).length;
+  });
+  const broken = { read: () => Promise.reject(new Error('offline')) } as unknown as TableReaderService;
+  await expect(work(broken)).rejects.toThrow('offline');
+  await expect(work(broken)).rejects.toThrow('offline');
+  expect(runs).toBe(2);
+  const sound = { read: async () => [1, 2, 3] } as unknown as TableReaderService;
+  expect(await Promise.all([work(sound), work(sound)])).toEqual([3, 3]);
+  expect(runs).toBe(3);
 });

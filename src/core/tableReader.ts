@@ -2,6 +2,7 @@ import { isRecord } from '../base/checks';
 import { deepFreeze } from '../base/deepFreeze';
 import type { LoggerService } from './logger';
 import { preload } from './preload';
+import { Context } from './serviceContainer';
 
 interface TableRow {
   readonly id: number;
@@ -95,6 +96,30 @@ export class TableReaderService {
     if (elapsedMs >= SLOW_LOAD_MS) logger?.info('TablePerf', 'load', { tableName, elapsedMs });
     return table;
   }
+}
+
+/**
+ * Work on tables that each opening of a screen asks for: done once for a reader, whose tables never change. After a
+ * failure the next caller tries again.
+ */
+export function onceForTables<T>(
+  work: (tables: TableReaderService) => Promise<T>,
+): (tables: TableReaderService) => Promise<T> {
+  const results = new WeakMap<TableReaderService, Promise<T>>();
+  return (tables) => {
+    const known = results.get(tables);
+    if (known) return known;
+    const result = work(tables);
+    results.set(tables, result);
+    result.catch(() => results.delete(tables));
+    return result;
+  };
+}
+
+/** Does such work when a screen is made ready. Never rejects: who needs the result hears of a failure. */
+export async function prepareTables(work: (tables: TableReaderService) => Promise<unknown>): Promise<void> {
+  const tables = Context.getService(TableReaderService);
+  await Promise.allSettled([tables && work(tables)]);
 }
 
 function matches(row: object, pairs: Pairs): boolean {

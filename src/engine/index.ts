@@ -19,6 +19,7 @@ export { Camera, RenderTexture } from './core/camera';
 export { ManualClock } from './core/clock';
 export { Component } from './core/component';
 export { game } from './core/game';
+export { whenIdle } from './core/idle';
 export { isValid, Node, type NodeEvents, type NodeProps } from './core/node';
 export { Canvas, Scene } from './core/scene';
 export { DESIGN_HEIGHT, DESIGN_WIDTH } from './core/screen';

@@ -20,6 +20,7 @@ import { QBWidget } from '../ui/widgets/qbWidget';
 import LETTERS from './letters.json';
 import { MainPageHost } from './mainPageHost';
 import { type MainHeaderState, MainUIViewModel } from './mainUIViewModel';
+import { keepScreensReady } from './screensAhead';
 
 export interface MainUIParams {
   readonly views?: ViewService;
@@ -93,7 +94,9 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
     this.fitViewport();
     // Wanted from the first victory on; before, they would only delay this screen.
     void keepIcons('icon/equipment');
+    void keepIcons('icon/item');
     this.own(drawLettersAhead(LETTERS));
+    keepScreensReady(this, this.views, () => this.header.active);
   }
 
   protected override onShow(): void {

@@ -9,6 +9,8 @@ import type { Sight, Touchable } from './sight';
 const PATIENCE_MS = 60_000;
 const GLANCE_MS = 100;
 const REST_MS = 1000;
+/** Longer than the game waits after a visit before it makes the next screen ready. */
+const SUPPLIES_MS = 5000;
 const HOLD_MS = 1500;
 const SCREENSHOTS = join(import.meta.dirname, '../../.cache/screenshots');
 
@@ -90,6 +92,7 @@ export class Player {
 
   /** What is alive in the page once it has come to rest, by kinds: nodes, subscriptions, sockets and so on. */
   async countLeftovers(): Promise<Record<string, number>> {
+    await this.awaitSupplies();
     for (let last = ''; ; ) {
       const intervals = await this.page.evaluate<number>('runningIntervals.size');
       const inside = await this.ask<Record<string, number>>('countLeftovers');
@@ -116,13 +119,18 @@ export class Player {
     return count.result.value;
   }
 
-  /** Waits until the game has drawn the letters of all its screens, which it does whenever it has nothing else to do. */
-  async awaitLetters(): Promise<void> {
-    for (let before = -1, now = 0; before < now; ) {
+  /** Waits until the game has made all its screens ready, which it does whenever it has nothing else to do. */
+  async awaitSupplies(): Promise<void> {
+    for (let before = -1, now = 0; before !== now; ) {
       before = now;
-      await setTimeout(2000);
-      now = await this.ask<number>('countLetters');
+      await setTimeout(SUPPLIES_MS);
+      now = await this.ask<number>('countSupplies');
     }
+  }
+
+  /** From now on nobody notices what comes and goes between two looks, and the page is as fast as for a player. */
+  blink(): Promise<void> {
+    return this.ask('blink');
   }
 
   /** From now on every frame tells the page's timeline whether it shows a battle, or the cover before one. */

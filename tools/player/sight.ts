@@ -1,6 +1,7 @@
 import type { WebGLRenderer } from 'pixi.js';
 import { EventTrigger } from '../../src/core/events';
 import { game, type Node } from '../../src/engine';
+import { keptByTemplates } from '../../src/engine/assets/prefab';
 import { countLeaks } from '../../src/engine/testing/leaks';
 import { glyphAtlas } from '../../src/engine/text/glyphAtlas';
 import { Button, EditBox, Label, RichText } from '../../src/engine/ui';
@@ -66,7 +67,8 @@ function touchablesIn(node: Node): Touchable[] {
 }
 
 const passing = new Set<string>();
-game.events.on('after-update', () => {
+/** Ends the look at every frame, which takes time from the game. */
+export const blink = game.events.on('after-update', () => {
   if (game.scene) for (const text of textsIn(game.scene)) passing.add(text);
 });
 
@@ -90,8 +92,9 @@ export function countLeftovers(): Record<string, number> {
   return { ...countLeaks(), 'game events': listeners, textures };
 }
 
-export const countLetters = () =>
-  glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, 0);
+/** Letters and parts of screens that wait for their use. */
+export const countSupplies = () =>
+  glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, keptByTemplates().nodes);
 
 function nodeCalled(name: string, below: Node | null): Node | undefined {
   if (!below?.active || below.name === name) return below?.active ? below : undefined;

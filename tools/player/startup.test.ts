@@ -129,7 +129,7 @@ test('ten sessions leave nothing behind, whether the connection was lost or the 
     await player.enterGame('wanderer');
     await onMainScreen(player);
     // By then, all that the first session fetches for the others is there as well.
-    if (session === 0) await player.awaitLetters();
+    if (session === 0) await player.awaitSupplies();
     if (session % 2 === 0) {
       server.kick('今天到此为止');
       await player.read('今天到此为止');

@@ -30,7 +30,7 @@ function prepare(role: Role): void {
 beforeAll(async () => {
   game = await startGame();
   ({ player } = await newHero(game, prepare, TINY));
-  await player.awaitLetters();
+  await player.awaitSupplies();
   traveller = new Traveller(player, () => {});
 }, 300_000);
 afterAll(() => game?.stop(), 60_000);

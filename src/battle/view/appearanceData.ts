@@ -26,8 +26,8 @@ export function buildSpineAppearanceData(
   textures: readonly AppearanceTexture[],
   hash: string,
 ): { json: SpineJson; atlas: string } {
-  const copy = structuredClone(json);
-  if (!isComplete(copy)) throw new Error('Appearance requires JSON Spine data');
+  if (!isComplete(json)) throw new Error('Appearance requires JSON Spine data');
+  const copy = copyOf(json);
   const skin = copy.skins.find(({ name }) => name === 'default');
   if (!skin) throw new Error('Appearance requires a default skin');
   const worn = skin.attachments ?? {};
@@ -39,6 +39,18 @@ export function buildSpineAppearanceData(
   }
   copy.skeleton.hash = hash;
   return { json: copy, atlas: `${[atlasText.trim(), ...textures.map(atlasPage)].join('\n\n')}\n` };
+}
+
+const written = new WeakMap<Parts, string>();
+
+/** Reading a text is faster than to copy so many small records. */
+function copyOf(json: Parts): Parts {
+  let text = written.get(json);
+  if (text === undefined) {
+    text = JSON.stringify(json);
+    written.set(json, text);
+  }
+  return JSON.parse(text);
 }
 
 const isComplete = (json: unknown): json is Parts => {

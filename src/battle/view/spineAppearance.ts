@@ -52,6 +52,24 @@ export async function loadSpineAppearanceAsset(
   }
 }
 
+/** Pictures that stay at hand. */
+let wardrobe: readonly Texture2D[] = [];
+const keptLooks = new Generation();
+
+/** Keeps the pictures of one look, in which the hero will most likely be seen next, in place of the one before. */
+export async function keepLook({ attachments }: CharacterAppearance): Promise<void> {
+  const isNewest = keptLooks.next();
+  const wanted = new Map(attachments.map((one) => [`${one.bundle}/${one.texturePath}`, one]));
+  const loads = [...wanted.values()].map(async ({ bundle, texturePath }) =>
+    (await (await assets.loadBundle(bundle)).load(texturePath, Texture2D)).addRef(),
+  );
+  const results = await Promise.allSettled(loads);
+  const loaded = results.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []));
+  const dropped = isNewest() ? wardrobe : loaded;
+  if (isNewest()) wardrobe = loaded;
+  for (const texture of dropped) texture.decRef();
+}
+
 /** One after the other; each picture once, held in `held`. */
 async function loadTextures(
   { attachments }: CharacterAppearance,
@@ -181,6 +199,7 @@ export class SpineAppearance extends Component {
       asset.dispose();
       throw error;
     }
+    void keepLook(appearance);
     previous?.dispose();
     return true;
   }

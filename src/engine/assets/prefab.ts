@@ -1,3 +1,4 @@
+import { workAside } from '../core/idle';
 import type { Node } from '../core/node';
 import { Asset } from './asset';
 
@@ -20,6 +21,16 @@ export function keptByTemplates(): Readonly<Holding> {
   return kept;
 }
 
+/** Does step by step what its first frame would have to do: makes cells, sets texts, cuts pictures. */
+function* complete(node: Node): Generator<void> {
+  for (const component of node.components) yield* component.onAhead?.() ?? [];
+  for (const picture of node.view.pictures) {
+    picture.settle();
+    yield;
+  }
+  for (const child of node.children) yield* complete(child);
+}
+
 /** A node tree that can be made any number of times. */
 export class Prefab extends Asset {
   static readonly kind = 'prefab';
@@ -29,6 +40,7 @@ export class Prefab extends Asset {
   #holding: Holding = { nodes: 0, subscriptions: 0 };
   /** Someone reads the template, so it can no longer become an instance. */
   #pinned = false;
+  #complete = false;
 
   constructor(build: () => Node, name = '', template: Node | null = null) {
     super(name);
@@ -41,6 +53,35 @@ export class Prefab extends Asset {
     if (!this.#template) this.#keep(this.#build());
     this.#pinned = true;
     return this.#template!;
+  }
+
+  /** Whether there is nothing left to make ahead. */
+  get ready(): boolean {
+    return this.#pinned || this.#complete;
+  }
+
+  /** Makes the next instance ahead, and in idle moments all that it is going to show. */
+  prepare(): Promise<void> {
+    if (this.ready) return Promise.resolve();
+    const instance = this.#template ?? this.#build();
+    this.#keep(instance);
+    return new Promise((resolve) => {
+      workAside(this.#completing(instance), (done) => {
+        if (this.#template === instance) {
+          this.#keep(instance);
+          this.#complete = done;
+        }
+        if (done) resolve();
+      });
+    });
+  }
+
+  /** Ends early when the instance is wanted. */
+  *#completing(instance: Node): Generator<void> {
+    for (const _ of complete(instance)) {
+      yield;
+      if (this.#template !== instance || this.#pinned) return;
+    }
   }
 
   instantiate(): Node {
@@ -59,6 +100,7 @@ export class Prefab extends Asset {
     const now = template ? measure(template) : { nodes: 0, subscriptions: 0 };
     this.#template = template;
     this.#holding = now;
+    this.#complete = false;
     kept.nodes += now.nodes - before.nodes;
     kept.subscriptions += now.subscriptions - before.subscriptions;
   }

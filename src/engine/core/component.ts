@@ -19,6 +19,7 @@ export type ComponentProps<T extends Component> = Partial<Omit<T, keyof Componen
  * - `update` every frame; `lateUpdate` every frame after all updates, timers and tweens,
  * - `onResize` when the node's size or anchor changed, before others hear of it, loaded or not,
  * - `onParentResize` when the parent's size changed or the node came under another parent, loaded or not,
+ * - `onAhead` in idle moments when the node was built before it is needed, to make step by step what it will show,
  * - `onDestroy` once, at the end of the frame in which the node was destroyed, loaded or not.
  *
  * `onLoad` and `onEnable` run inside the call that makes the node active.
@@ -44,6 +45,7 @@ export abstract class Component {
   onDisable?(): void;
   onResize?(): void;
   onParentResize?(): void;
+  onAhead?(): Iterable<void>;
   // A real method, looked up on the instance when the time comes: others may wrap it on single objects.
   onDestroy(): void {}
 

@@ -12,6 +12,12 @@ export interface RendererOptions {
 export const GROUND = '#0b0e17';
 
 /**
+ * So long, in milliseconds, pictures stay in graphics memory that are in use but not in sight, as those of screens that
+ * are closed. To send them anew takes longer than a frame.
+ */
+const KEPT = 180_000;
+
+/**
  * The renderer asks for this limit with every picture that goes to graphics memory. Each answer waits until all
  * pictures before it have arrived there, so it is asked only once.
  */
@@ -33,6 +39,7 @@ export async function createRenderer({ resolution, antialias = true }: RendererO
     background: GROUND,
     antialias,
     autoDensity: true,
+    gcMaxUnusedTime: KEPT,
     resolution: resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
   });
   rememberLimits(renderer);

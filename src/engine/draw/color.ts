@@ -12,14 +12,25 @@ export interface Channels {
   a: number;
 }
 
+const PLAIN = /^#[0-9a-f]{6}([0-9a-f]{2})?$/i;
+
+function read(color: Color): Readonly<Channels> {
+  if (PLAIN.test(color)) {
+    const [r, g, b, a] = [1, 3, 5, 7].map((at) => Number.parseInt(color.slice(at, at + 2) || 'ff', 16));
+    return { r: r!, g: g!, b: b!, a: a! };
+  }
+  const read = new PixiColor(color);
+  const [r, g, b] = read.toUint8RgbArray() as [number, number, number];
+  return { r, g, b, a: Math.round(read.alpha * 255) };
+}
+
 const known = new Map<Color, Readonly<Channels>>();
 
 /** The four channels, each 0 to 255. */
 export function channels(color: Color): Readonly<Channels> {
   let found = known.get(color);
   if (!found) {
-    const [r, g, b] = new PixiColor(color).toUint8RgbArray() as [number, number, number];
-    found = { r, g, b, a: Math.round(new PixiColor(color).alpha * 255) };
+    found = read(color);
     if (known.size > 4096) known.clear();
     known.set(color, found);
   }

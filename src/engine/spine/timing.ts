@@ -27,8 +27,9 @@ export class Timing {
     this.end = keys.at(-1)?.time ?? 0;
     // The one behind the last never begins.
     this.#pieces = Float64Array.of(...pieces.flat(), Number.POSITIVE_INFINITY);
+    let begun = 0;
     this.#starts = Int16Array.from({ length: Math.ceil(this.end * STRETCHES) + 1 }, (_, i) => {
-      const begun = pieces.filter(([time]) => time <= i / STRETCHES).length;
+      while (begun < pieces.length && pieces[begun]![0] <= i / STRETCHES) begun++;
       return begun === 0 ? NOT_YET : (begun - 1) * PIECE;
     });
   }

@@ -7,9 +7,13 @@ export const textDefaults = {
 const MEASURED = 200;
 
 let context: CanvasRenderingContext2D | null = null;
+let measuredFont = '';
 
-function measuring(): CanvasRenderingContext2D {
+function measuring(font: string): CanvasRenderingContext2D {
   context ??= document.createElement('canvas').getContext('2d')!;
+  // To set it takes as long as to measure.
+  if (font !== measuredFont) context.font = font;
+  measuredFont = font;
   return context;
 }
 
@@ -19,6 +23,7 @@ const LATIN = /^[!-~]$/;
 export class Face {
   readonly ascent: number;
   readonly descent: number;
+  readonly #measured: string;
   readonly #advances = new Map<string, number>();
   /** By first and second letter. */
   readonly #kerning = new Map<string, Map<string, number>>();
@@ -28,6 +33,7 @@ export class Face {
     readonly weight: number,
     readonly italic: boolean,
   ) {
+    this.#measured = this.css(MEASURED);
     const box = this.#measure('x');
     this.ascent = box.fontBoundingBoxAscent / MEASURED;
     this.descent = box.fontBoundingBoxDescent / MEASURED;
@@ -65,9 +71,7 @@ export class Face {
   }
 
   #measure(text: string): TextMetrics {
-    const canvas = measuring();
-    canvas.font = this.css(MEASURED);
-    return canvas.measureText(text);
+    return measuring(this.#measured).measureText(text);
   }
 }
 
@@ -88,6 +92,7 @@ export function fontChanges(): number {
     knownFonts = size;
     changes++;
     faces.clear();
+    measuredFont = '';
   }
   return changes;
 }

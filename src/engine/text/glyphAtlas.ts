@@ -69,6 +69,11 @@ class GlyphPage {
     return place;
   }
 
+  /** Less than a quarter is left. */
+  get scarce(): boolean {
+    return this.#bottom > PAGE * 0.75;
+  }
+
   flush(): void {
     if (this.#grown) this.#source.update();
   }
@@ -183,6 +188,14 @@ class GlyphAtlas {
 
   flush(): void {
     for (const page of this.#pages) page.flush();
+  }
+
+  /** The first letter on a new page takes longer than a frame: where the last one is nearly full, it comes ahead. */
+  keepRoom(): void {
+    if (!this.#pages.at(-1)?.scarce) return;
+    const { context } = this.#addPage();
+    context.fillText('.', -PAGE, 0);
+    context.strokeText('.', -PAGE, 0);
   }
 
   /** So many letters in so many sizes that it is better to begin again with those in use. */

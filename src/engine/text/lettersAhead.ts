@@ -1,5 +1,6 @@
 import type { Undo } from '../../base/undo';
 import { game } from '../core/game';
+import { workAside } from '../core/idle';
 import { faceOf } from './face';
 import { glyphAtlas } from './glyphAtlas';
 import { drawnOutline, drawnSize } from './textView';
@@ -13,8 +14,8 @@ export interface LetterSet {
   readonly characters: string;
 }
 
-/** For so many milliseconds at a time, so that a touch never waits for it. */
-const MOMENT = 4;
+/** What figures are written with. Any two of them may meet. */
+const FIGURES = '0123456789.+-%/';
 
 function* drawEach(sets: readonly LetterSet[]): Generator<void> {
   for (const { font, weight, size, outline, characters } of sets) {
@@ -25,30 +26,16 @@ function* drawEach(sets: readonly LetterSet[]): Generator<void> {
       face.advance(character);
       glyphAtlas.strike(face, pixels, drawnOutline(outline, pixels / size)).glyph(character);
       yield;
+      if (!FIGURES.includes(character)) continue;
+      for (const next of FIGURES) face.kerning(character, next);
+      yield;
     }
   }
 }
 
 /** Draws letters while the game has nothing else to do: a screen full of new ones would stand still as it opens. */
-export function drawLettersAhead(sets: readonly LetterSet[]): Undo {
-  const letters = drawEach(sets);
-  let cancel: Undo = () => {};
-  const work = () => {
-    const end = performance.now() + MOMENT;
-    let done = false;
-    while (!done && performance.now() < end) done = letters.next().done === true;
+export const drawLettersAhead = (sets: readonly LetterSet[]): Undo =>
+  workAside(drawEach(sets), (done) => {
+    if (done) glyphAtlas.keepRoom();
     glyphAtlas.send(game.renderer);
-    if (!done) cancel = whenIdle(work);
-  };
-  cancel = whenIdle(work);
-  return () => cancel();
-}
-
-function whenIdle(work: () => void): Undo {
-  if (typeof requestIdleCallback === 'function') {
-    const request = requestIdleCallback(work);
-    return () => cancelIdleCallback(request);
-  }
-  const request = setTimeout(work, 50);
-  return () => clearTimeout(request);
-}
+  });

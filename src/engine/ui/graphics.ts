@@ -17,6 +17,9 @@ export class Graphics extends Drawing<PixiGraphics> {
 
   constructor(node: Node) {
     super(node, new PixiGraphics());
+    // Also large shapes are drawn with everything else: by themselves they need a program of their own in graphics
+    // memory, and the first screen to show one would wait for it.
+    this.view.context.batchMode = 'batch';
     this.view.scale.y = -1;
   }
 

@@ -15,6 +15,8 @@ const SMALLEST = 8;
 export class Label extends TextDrawing {
   #fit: LabelFit = 'text';
   #wrap = false;
+  /** The width for which the present layout was made. */
+  #wrappedAt = -1;
 
   get fit(): LabelFit {
     return this.#fit;
@@ -41,8 +43,9 @@ export class Label extends TextDrawing {
   }
 
   override onResize(): void {
-    // With the fit `text` the size comes from the layout itself.
-    if (this.#fit === 'text') this.view.redraw();
+    // With the fit `text` the size comes from the layout itself, and with `height` one half of it.
+    const settled = this.#fit === 'text' || (this.#fit === 'height' && this.#wrappedAt === this.node.width);
+    if (settled) this.view.redraw();
     else this.relayout();
   }
 
@@ -53,6 +56,7 @@ export class Label extends TextDrawing {
 
   protected override makeLayout(): TextLayout {
     const { width, height } = this.node;
+    this.#wrappedAt = width;
     const wraps = this.#fit === 'height' || (this.#wrap && this.#fit !== 'text');
     const full = this.#at(this.fontSize, wraps ? width : undefined);
     if (this.#fit !== 'shrink' || (full.width <= width && full.height <= height)) return full;

@@ -19,6 +19,8 @@ const DRAG_BEGINS = 12;
 /** Share of its speed that the content keeps after one second. */
 const GLIDE = 0.06;
 const SLOWEST = 12;
+/** What lies this far outside of the window is not drawn; parts may reach beyond their own size. */
+const NEAR = 240;
 /** A list faster than this is stopped by a touch, which then taps nothing. */
 const CAUGHT = 120;
 const SPRING = 12;
@@ -115,6 +117,28 @@ export class ScrollView extends Component {
       this.#followGlide(dt);
     } else {
       this.#coast(dt);
+    }
+  }
+
+  /** Long pages open in a moment, because only what can be seen is written and sent to graphics memory. */
+  override lateUpdate(): void {
+    const { content } = this;
+    if (!content) return;
+    const window = this.#window.localBox;
+    const top = (window.y + window.height + NEAR - content.y) / content.scaleY;
+    const bottom = (window.y - NEAR - content.y) / content.scaleY;
+    const left = (window.x - NEAR - content.x) / content.scaleX;
+    const right = (window.x + window.width + NEAR - content.x) / content.scaleX;
+    for (const child of content.children) {
+      const { x, y, width, height } = child.localBox;
+      // Without a size of its own it may reach anywhere.
+      child.view.culled =
+        width > 0 &&
+        height > 0 &&
+        (child.y + y > top ||
+          child.y + y + height < bottom ||
+          child.x + x > right ||
+          child.x + x + width < left);
     }
   }
 

@@ -1,9 +1,12 @@
 import { CHARACTER_SKELETON_KEY } from '../../battle/sim/heroAppearance';
-import { SpineAppearance } from '../../battle/view/spineAppearance';
+import { keepLook, SpineAppearance } from '../../battle/view/spineAppearance';
 import { BundleName } from '../../core/config/constants';
+import { Context } from '../../core/serviceContainer';
+import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
 import { assets } from '../../engine/assets';
 import { Skeleton, SkeletonData } from '../../engine/spine';
+import { PlayerPrefService } from '../../player/playerPref';
 import {
   art,
   button,
@@ -23,6 +26,7 @@ import {
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
 import { EQUIPMENT_SLOTS } from '../state/equipmentContracts';
+import { loadEquipmentTables } from '../state/equipmentTables';
 import { equipmentCell } from './equipmentCell';
 import { EquipmentView } from './equipmentView';
 
@@ -30,9 +34,15 @@ let hero: SkeletonData | null = null;
 
 /** The hero is drawn as in battle. It stays for the next page: whoever shows it gives it back in the end. */
 export async function prepare(): Promise<void> {
+  const look = prepareTables(async (tables) => {
+    const { appearance } = await loadEquipmentTables(tables);
+    const worn = Context.getService(PlayerPrefService)?.equipment.worn ?? [];
+    await keepLook(appearance.resolve(worn.map(({ base_id = 0 }) => base_id)));
+  });
   const battle = await assets.loadBundle(BundleName.Battle);
   const loaded = await battle.load(CHARACTER_SKELETON_KEY, SkeletonData);
   if (loaded !== hero) hero = loaded.addRef();
+  await look;
 }
 
 export default function equipment(): Node {

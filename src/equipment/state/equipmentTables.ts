@@ -1,6 +1,6 @@
 import { isIntegerWithin, isNonNegativeInteger, isPositiveInteger } from '../../base/checks';
 import type { ItemPresentation } from '../../core/items';
-import type { TableReaderService } from '../../core/tableReader';
+import { onceForTables } from '../../core/tableReader';
 import { byId, type Goods } from '../../core/tableRows';
 import {
   type EquipmentAppearanceResolver,
@@ -70,7 +70,7 @@ export interface EquipmentTables {
   readonly hasStrengthAdvertisement: boolean;
 }
 
-export async function loadEquipmentTables(reader: TableReaderService): Promise<EquipmentTables> {
+export const loadEquipmentTables = onceForTables(async (reader): Promise<EquipmentTables> => {
   const slots = Object.entries(EQUIPMENT_TABLES);
   const [equipment, attributes, qualities, expansions, catalog, affixes, skills, buffs, effects, appearance] =
     await Promise.all([
@@ -109,7 +109,7 @@ export async function loadEquipmentTables(reader: TableReaderService): Promise<E
     appearance,
     hasStrengthAdvertisement: advertisements.some(({ id }) => id === STRENGTH_ADVERTISEMENT),
   };
-}
+});
 
 export class StrengthTable {
   /** All that a strengthening may cost. */

@@ -1,7 +1,11 @@
 import { RedDotType } from '../../core/redDots';
+import { prepareTables } from '../../core/tableReader';
 import type { Node } from '../../engine';
 import { bar, button, colors, iconPicture, label, panel, put, redDot, tabs } from '../../ui/kit';
 import { activityPanel } from './activityPanel';
+import { loadActivityTables } from './state/activityTables';
+
+export const prepare = () => prepareTables(loadActivityTables);
 
 export default function battlePass(): Node {
   return activityPanel({

@@ -1,6 +1,10 @@
+import { prepareTables } from '../../core/tableReader';
 import type { Node } from '../../engine';
 import { colors, iconPicture, label, put } from '../../ui/kit';
 import { activityPanel } from './activityPanel';
+import { loadActivityTables } from './state/activityTables';
+
+export const prepare = () => prepareTables(loadActivityTables);
 
 export default function sevenDaySign(): Node {
   return activityPanel({

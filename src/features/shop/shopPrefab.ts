@@ -1,3 +1,4 @@
+import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
 import { Alignment } from '../../engine/ui';
 import { pageGround } from '../../shell/pageGround';
@@ -6,6 +7,9 @@ import { MENU_CONTENT_TOP, MENU_NAVIGATION_VISIBLE_HEIGHT } from '../../ui/widge
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { ShopShelves } from './shopShelves';
 import { ShopView } from './shopView';
+import { loadShopTables } from './state/shopTables';
+
+export const prepare = () => prepareTables(loadShopTables);
 
 const NAVIGATION = MENU_NAVIGATION_VISIBLE_HEIGHT + 12;
 

@@ -1,3 +1,4 @@
+import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
 import { ClipMask } from '../../engine/ui';
 import { SKILL_PAGE_IDS } from '../../player/skillInventory';
@@ -19,10 +20,23 @@ import {
 import { keepIcons } from '../../ui/widgets/commonIcon';
 import { CampPageLayout } from '../camp/campLayout';
 import { campNotice } from '../camp/campNotice';
+import type { SkillSectionState } from './skillPageState';
+import { skillSections } from './skillSections';
 import { SkillTreeDrawing } from './skillTreeDrawing';
 import { SkillView } from './skillView';
+import { EMPTY_SKILLS } from './state/skillContracts';
+import { loadSkillTree } from './state/skillTree';
 
-export const prepare = () => keepIcons('icon/skill');
+/** The tree of a player who has learned nothing. */
+let bareTree: readonly SkillSectionState[] = [];
+
+export async function prepare(): Promise<void> {
+  const icons = keepIcons('icon/skill');
+  await prepareTables(async (tables) => {
+    bareTree = skillSections({ ...EMPTY_SKILLS, definitions: await loadSkillTree(tables) }, false);
+  });
+  await icons;
+}
 
 const WIDTH = 692;
 
@@ -69,7 +83,7 @@ export default function skillPage(): Node {
   const notice = campNotice('skill');
   layout.add(notice.node, { top: 520 });
 
-  const drawing = root.addComponent(SkillTreeDrawing, { tree, passives });
+  const drawing = root.addComponent(SkillTreeDrawing, { tree, passives, expected: () => bareTree });
   root.addComponent(SkillView, { points, spent, presets, resetPassives, notice, drawing });
   return root;
 }

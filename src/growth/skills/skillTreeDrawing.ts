@@ -18,10 +18,24 @@ interface Placed {
 export class SkillTreeDrawing extends Component {
   tree!: ScrollView;
   passives!: ScrollView;
+  /** What it will most likely have to draw. */
+  expected: () => readonly SkillSectionState[] = () => [];
   onSelect: (id: number) => void = () => {};
   onReset: (stage: number) => void = () => {};
   private readonly sections = new Map<number, SkillSection>();
   private readonly cells = new Map<number, SkillCell>();
+
+  override *onAhead(): Generator<void> {
+    const states = this.expected();
+    for (const { stage, cells } of states) {
+      if (stage > 0) this.sectionOf(stage);
+      for (const state of cells) {
+        this.cellFor(state).show(state);
+        yield;
+      }
+    }
+    this.render(states);
+  }
 
   render(states: readonly SkillSectionState[]): void {
     const stages = states.filter(({ stage }) => stage > 0);
@@ -80,7 +94,7 @@ export class SkillTreeDrawing extends Component {
   private place(states: readonly SkillCellState[], { positions }: SkillTreeLayoutResult, parent: Node): void {
     const places = new Map(positions.map((position) => [position.id, position]));
     for (const state of states) {
-      const cell = this.cells.get(state.id) ?? this.makeCell(state);
+      const cell = this.cellFor(state);
       if (cell.node.parent !== parent) parent.addChild(cell.node);
       const { x, y } = places.get(state.id)!;
       cell.node.set({ active: true, x, y });
@@ -88,8 +102,12 @@ export class SkillTreeDrawing extends Component {
     }
   }
 
-  private makeCell({ id, kind }: SkillCellState): SkillCell {
+  private cellFor({ id, kind }: SkillCellState): SkillCell {
+    const known = this.cells.get(id);
+    if (known) return known;
     const cell = skillCell(kind);
+    cell.node.active = false;
+    this.tree.content!.addChild(cell.node);
     cell.node.on('click', () => this.onSelect(id));
     this.cells.set(id, cell);
     return cell;

@@ -1,5 +1,5 @@
 import { Component } from '../../engine';
-import { Graphics } from '../../engine/ui';
+import { Curves } from '../../engine/ui';
 import type { SkillTreeRoute } from './skillTreeLayout';
 
 /** Strokes over one another, the widest below. */
@@ -27,17 +27,10 @@ export class SkillTreeLines extends Component {
       .join('|');
     if (key === this.drawn) return;
     this.drawn = key;
-    const pen = this.node.getComponent(Graphics) ?? this.node.addComponent(Graphics);
-    pen.clear();
-    for (const route of routes) {
-      const [start, ...curves] = route.points;
-      pen.moveTo(start!.x, start!.y);
-      for (let at = 0; at < curves.length; at += 3) {
-        const [first, second, end] = curves.slice(at, at + 3);
-        pen.bezierCurveTo(first!.x, first!.y, second!.x, second!.y, end!.x, end!.y);
-      }
-      for (const { width, color } of LAYERS[route.learned ? 'learned' : 'open'])
-        pen.assign({ lineWidth: width, strokeColor: color }).stroke();
-    }
+    const lines = this.node.getComponent(Curves) ?? this.node.addComponent(Curves);
+    lines.curves = routes.map(({ points, learned }) => ({
+      points,
+      strokes: LAYERS[learned ? 'learned' : 'open'],
+    }));
   }
 }

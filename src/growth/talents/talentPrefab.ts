@@ -1,3 +1,4 @@
+import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
 import { ClipMask, ScrollView } from '../../engine/ui';
 import {
@@ -17,7 +18,15 @@ import { campNotice } from '../camp/campNotice';
 import { AdvancedStrip } from './advancedStrip';
 import { progressTrack } from './milestone';
 import { priceButton } from './priceButton';
+import { loadTalentTables } from './state/talentTables';
 import { TalentView } from './talentView';
+
+let talents = 0;
+
+export const prepare = () =>
+  prepareTables(async (tables) => {
+    talents = (await loadTalentTables(tables)).definitions.length;
+  });
 
 export default function talentPage(): Node {
   const root = new Node('TalentUI', { width: 720, height: 1602 });
@@ -65,6 +74,7 @@ export default function talentPage(): Node {
   layout.add(notice.node, { top: 480 });
 
   root.addComponent(TalentView, {
+    expectedCards: () => talents,
     grid,
     strip,
     previous,

@@ -44,8 +44,16 @@ export class TalentView extends PageView<TalentViewModel, TalentPageParams, Tale
   five!: PriceButton;
   level!: Node;
   notice!: CampNotice;
+  expectedCards: () => number = () => 0;
   private readonly cards: TalentCard[] = [];
   private drawn: readonly TalentCellView[] = [];
+
+  override *onAhead(): Generator<void> {
+    while (this.cards.length < this.expectedCards()) {
+      this.addCard(this.cards.length).node.active = false;
+      yield;
+    }
+  }
 
   protected override onCreate(): void {
     super.onCreate();

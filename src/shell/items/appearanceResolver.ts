@@ -143,6 +143,8 @@ export class EquipmentAppearanceResolver {
     appearances: readonly AppearanceEntry[],
     attachments: readonly AppearanceAttachmentEntry[],
   ) {
+    // The first comparison in a page loads the rules of its language, which takes long.
+    'a'.localeCompare('b');
     this.equipment = indexById('equipment', equipment);
     this.appearances = indexById('appearance', appearances);
     this.attachments = indexById('appearance attachment', attachments);

@@ -273,6 +273,19 @@ export class ViewService extends ScreensPort {
     });
   }
 
+  /** Whether the screen opens with nothing left to load or to build. */
+  isReady(key: UIKey): boolean {
+    return this._prefabs.ready(key);
+  }
+
+  /** Loads the screen if need be and builds its next instance, in idle moments. False when it cannot be loaded. */
+  async makeReady(key: UIKey): Promise<boolean> {
+    if (!this._prefabs.cached(key)) await this.preloadUI([key]);
+    const prefab = this._prefabs.cached(key);
+    await prefab?.prepare();
+    return prefab !== null;
+  }
+
   /** Fills the bundles' caches, so that the screens open without waiting. Never rejects. */
   preloadUI(keys: readonly UIKey[], concurrency = 1): Promise<void> {
     return this._prefabs.preload(keys, concurrency);

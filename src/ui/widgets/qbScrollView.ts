@@ -50,6 +50,8 @@ export class QBScrollView<T = unknown> extends ScrollView {
   /** What the present layout was made for. */
   private layoutStamp: readonly unknown[] | null = null;
   private listening = false;
+  /** Cells were made ahead and nothing has been shown yet. */
+  private fresh = false;
   private cancelRefresh: Undo = () => {};
   private cancelLayout: Undo = () => {};
 
@@ -106,6 +108,24 @@ export class QBScrollView<T = unknown> extends ScrollView {
   getVisibleItemNodeByIndex(index: number): Node | null {
     const node = this.itemMap.get(index)?.node;
     return node?.activeInHierarchy ? node : null;
+  }
+
+  /** As many cells as fill the window; they wait in the content until there is something to show. */
+  override *onAhead(): Generator<void> {
+    const cell = this.itemPrefab?.root;
+    const { content, maskTran: mask } = this;
+    if (!cell || !content || !mask || this.itemPool.length > 0) return;
+    const columns = Math.floor(this.columns) || Math.max(1, Math.floor(mask.width / cell.width));
+    const scale = this.columns > 0 ? mask.width / (columns * cell.width) : 1;
+    const rows = Math.ceil(mask.height / (cell.height * scale));
+    this.fresh = true;
+    for (let i = 0; i < rows * columns; i++) {
+      const item = this.makeCell();
+      item.node.active = false;
+      content.addChild(item.node);
+      this.itemPool.push(item);
+      yield;
+    }
   }
 
   override onDestroy(): void {
@@ -289,12 +309,18 @@ export class QBScrollView<T = unknown> extends ScrollView {
     for (let spare = this.itemPool.pop(); spare; spare = this.itemPool.pop()) {
       if (isValid(spare.node)) return spare;
     }
+    return this.makeCell();
+  }
+
+  private makeCell(): Item<T> {
     const item = this.itemPrefab!.instantiate().getComponent<Item<T>>(Item);
     if (!item) throw new Error('[QBScrollView] The cell prefab carries no Item.');
     return item;
   }
 
   private trimPool(): void {
+    if (this.fresh && this.dataArray.length === 0) return;
+    this.fresh = false;
     while (this.itemPool.length > this.rowItemCount) {
       const { node } = this.itemPool.pop()!;
       this.itemNodeData.delete(node);

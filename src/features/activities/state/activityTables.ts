@@ -1,5 +1,5 @@
 import type { ItemCellData, ItemPresentation } from '../../../core/items';
-import type { TableReaderService } from '../../../core/tableReader';
+import { onceForTables } from '../../../core/tableReader';
 import { byId, goodsOf } from '../../../core/tableRows';
 import { readItemPresentation } from '../../../shell/items/itemPresentation';
 
@@ -42,7 +42,7 @@ export interface ActivityTables {
   readonly items: ById<ItemPresentation>;
 }
 
-export async function loadActivityTables(reader: TableReaderService): Promise<ActivityTables> {
+export const loadActivityTables = onceForTables(async (reader): Promise<ActivityTables> => {
   const [signDays, passLevels, passTasks, advertisements] = await Promise.all([
     reader.read<SignRow>('base_seven_day_sign'),
     reader.read<PassRow>('base_battle_pass'),
@@ -62,7 +62,7 @@ export async function loadActivityTables(reader: TableReaderService): Promise<Ac
     advertisements: byId(advertisements),
     items: new Map(items.filter((item) => item !== null).map((item) => [item.baseId, item])),
   };
-}
+});
 
 export function rewardItems(reward: unknown, items: ById<ItemPresentation>): ItemCellData[] {
   return goodsOf(reward).map(({ id, num }) => ({

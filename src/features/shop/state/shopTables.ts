@@ -1,6 +1,6 @@
 import { isIntegerWithin, isPositiveInteger } from '../../../base/checks';
 import type { ItemPresentation } from '../../../core/items';
-import type { TableReaderService } from '../../../core/tableReader';
+import { onceForTables } from '../../../core/tableReader';
 import { byId, type Goods } from '../../../core/tableRows';
 import { type BagExpansion, readBagExpansions } from '../../../shell/items/bagExpansion';
 import { readItemCatalog } from '../../../shell/items/itemPresentation';
@@ -37,7 +37,7 @@ export interface ShopTables {
   readonly expansions: readonly BagExpansion[];
 }
 
-export async function loadShopTables(reader: TableReaderService): Promise<ShopTables> {
+export const loadShopTables = onceForTables(async (reader): Promise<ShopTables> => {
   const [products, guarantees, catalog, qualities, expansions] = await Promise.all([
     reader.read<ProductRow>('base_shop'),
     reader.read<GuaranteeRow>('base_guarantee'),
@@ -52,7 +52,7 @@ export async function loadShopTables(reader: TableReaderService): Promise<ShopTa
     catalog,
     expansions,
   };
-}
+});
 
 /** Goods stand in the tables as one pair or as a list of records; null for anything else. */
 export function readGoods(value: unknown, least = 1): readonly Goods[] | null {

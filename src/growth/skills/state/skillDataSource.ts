@@ -15,7 +15,7 @@ import {
   type SkillSnapshot,
   type SkillTreeNode,
 } from './skillContracts';
-import { buildSkillTree, type SkillRow } from './skillTree';
+import { loadSkillTree } from './skillTree';
 
 const LEVEL_EFFECTS: readonly number[] = [
   EquipmentAffixEffect.SkillLevel,
@@ -43,15 +43,14 @@ export function createSkillDataSource() {
 
   async function configure(): Promise<void> {
     try {
-      const [skillRows, buffRows, affixes] = await Promise.all([
-        tables.read<SkillRow>('base_skill'),
-        tables.read('base_buff'),
+      const [tree, affixes] = await Promise.all([
+        loadSkillTree(tables),
         tables.read<{ id: number; effect_id: number }>('base_equip_affix'),
       ]);
       levelAffixes = new Set(
         affixes.filter(({ effect_id }) => LEVEL_EFFECTS.includes(effect_id)).map(({ id }) => id),
       );
-      definitions = buildSkillTree(skillRows, buffRows);
+      definitions = tree;
     } catch (error) {
       console.warn('[SkillDataSource] Invalid skill configuration', error);
       throw new Error(text('skill_config_invalid'));

@@ -1,6 +1,7 @@
 import { isNonNegativeInteger } from '../../../base/checks';
 import { BattleCombatConfigSelection } from '../../../battle/rules/config/combatConfigSelection';
 import { isArcaneSkillType, isPassiveSkillType } from '../../../battle/rules/config/skillTypes';
+import { onceForTables } from '../../../core/tableReader';
 import { PASSIVE_SKILL_RESET_STAGE, type SkillParameter, type SkillTreeNode } from './skillContracts';
 
 /** What the tree reads of a row of base_skill; the battle's own rules check the rest. */
@@ -18,6 +19,10 @@ export interface SkillRow {
   readonly cooldown_seconds: number;
   readonly base_values: readonly number[];
 }
+
+export const loadSkillTree = onceForTables(async (tables) =>
+  buildSkillTree(...(await Promise.all([tables.read<SkillRow>('base_skill'), tables.read('base_buff')]))),
+);
 
 /** All skills that can be learned, in the order of the rows. Arcanes come with equipment. */
 export function buildSkillTree(

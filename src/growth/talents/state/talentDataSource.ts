@@ -8,14 +8,7 @@ import { accountProtocol } from '../../../net/accountProtocol';
 import { PlayerPrefService } from '../../../player/playerPref';
 import { resourceCount } from '../../resourceCount';
 import type { TalentCommand, TalentSnapshot } from './talentContracts';
-import {
-  type AdvancedTalentRow,
-  type AttributeRow,
-  readTalentTables,
-  type TalentCostRow,
-  type TalentRow,
-  type TalentTables,
-} from './talentTables';
+import { loadTalentTables, type TalentTables } from './talentTables';
 
 const CHANGES = [
   GameEvent.TalentInfoUpdate,
@@ -34,14 +27,7 @@ export function createTalentDataSource() {
 
   async function configure(): Promise<void> {
     try {
-      configuration = readTalentTables(
-        ...(await Promise.all([
-          tables.read<TalentRow>('base_talent_draw'),
-          tables.read<TalentCostRow>('base_talent_draw_cost'),
-          tables.read<AdvancedTalentRow>('base_talent_advanced'),
-          tables.read<AttributeRow>('base_attr'),
-        ])),
-      );
+      configuration = await loadTalentTables(tables);
     } catch (error) {
       console.warn('[TalentDataSource]', error);
       throw new Error(text('talent_config_invalid'));

@@ -1,9 +1,10 @@
 import { isPositiveInteger } from '../../../base/checks';
 import { ResourceId } from '../../../core/config/constants';
+import { onceForTables } from '../../../core/tableReader';
 import type { Goods } from '../../../core/tableRows';
 import type { AdvancedTalent, TalentDefinition } from './talentContracts';
 
-export interface TalentRow {
+interface TalentRow {
   readonly id: number;
   readonly name: string;
   readonly icon: string;
@@ -13,18 +14,18 @@ export interface TalentRow {
   readonly show_quality: readonly number[];
 }
 
-export interface AttributeRow {
+interface AttributeRow {
   readonly id: number;
   readonly type: number;
 }
 
-export interface TalentCostRow {
+interface TalentCostRow {
   readonly id: number;
   readonly times: number;
   readonly cost: readonly Goods[];
 }
 
-export interface AdvancedTalentRow {
+interface AdvancedTalentRow {
   readonly id: number;
   readonly desc: string;
   readonly times: number;
@@ -39,6 +40,17 @@ export interface TalentTables {
 
 const PERCENTAGE = 1;
 const QUALITIES = 8;
+
+export const loadTalentTables = onceForTables(async (tables) =>
+  readTalentTables(
+    ...(await Promise.all([
+      tables.read<TalentRow>('base_talent_draw'),
+      tables.read<TalentCostRow>('base_talent_draw_cost'),
+      tables.read<AdvancedTalentRow>('base_talent_advanced'),
+      tables.read<AttributeRow>('base_attr'),
+    ])),
+  ),
+);
 
 /** Throws at the first row that cannot be right. */
 export function readTalentTables(
