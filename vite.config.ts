@@ -41,17 +41,22 @@ function gameAssets(): Plugin {
     transformIndexHtml(_html, { server }) {
       if (server) return [];
       const files = readdirSync(built, { recursive: true, encoding: 'utf8' });
+      const address = (name: string) => `./assets/${name.replaceAll(sep, '/')}`;
       const links = files
-        .filter((name) => AT_ONCE.test(name))
-        .map((name) => ({
-          tag: 'link',
-          attrs: {
-            rel: 'prefetch',
-            as: name.endsWith('.woff2') ? 'font' : 'fetch',
-            crossorigin: true,
-            href: `./assets/${name.replaceAll(sep, '/')}`,
-          },
-        }));
+        .filter((name) => AT_ONCE.test(name) && !name.includes('.small.'))
+        .map((name) => {
+          const small = files.find((other) => other.startsWith(name.replace(/[^.]*\.webp$/, 'small.')));
+          return {
+            tag: 'link',
+            attrs: {
+              rel: 'prefetch',
+              as: name.endsWith('.woff2') ? 'font' : 'fetch',
+              crossorigin: true,
+              href: address(name),
+              ...(small && { 'data-small': address(small) }),
+            },
+          };
+        });
       return [{ tag: 'template', attrs: { id: 'at-once' }, children: links, injectTo: 'body' as const }];
     },
     async writeBundle({ dir }) {

@@ -58,7 +58,10 @@ const FILL_NOTHING = `
     next();
   });`;
 
-/** For how long the scripts of each frame work while the player opens one screen after another, each for the first time. */
+/**
+ * For how long the scripts of each frame work while the player opens one screen after another, each for the first time,
+ * and what memory that takes.
+ */
 export async function run(): Promise<Result[]> {
   await buildSite({ minify: true });
   const game = await startGame();
@@ -87,6 +90,7 @@ export async function run(): Promise<Result[]> {
       visits.push({ name, frames: scriptTimes(await stop()) });
       await tools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     }
+    const memory = Object.values(await player.weighPictures()).reduce((sum, bytes) => sum + bytes, 0);
     const worst = visits.map(({ name, frames }) => ({ name, time: Math.max(...frames) }));
     worst.sort((a, b) => b.time - a.time);
     return [
@@ -101,6 +105,7 @@ export async function run(): Promise<Result[]> {
         unit: 'ms',
         note: worst.map(({ name, time }) => `${name} ${time.toFixed(0)}`).join(', '),
       },
+      { name: 'graphics memory that their pictures take', value: memory / 1e6, limit: 130, unit: 'MB' },
     ];
   } finally {
     await game.stop();

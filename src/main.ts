@@ -1,6 +1,6 @@
 import { AppConfig } from './core/config/appConfig';
 import { Context } from './core/serviceContainer';
-import { game } from './engine';
+import { game, takesSmallPictures } from './engine';
 import { assets, loadFonts } from './engine/assets';
 import { buildLaunchScene } from './startup/launcher';
 import { ViewKeys } from './ui/views/viewKeys';
@@ -22,7 +22,11 @@ async function patiently(load: () => Promise<unknown>): Promise<void> {
 }
 
 // Files for the first screens come while the drawing gets ready, which leaves the script no time to ask for them.
-document.head.append(document.querySelector<HTMLTemplateElement>('#at-once')?.content ?? '');
+const atOnce = document.querySelector<HTMLTemplateElement>('#at-once')?.content;
+if (takesSmallPictures())
+  for (const link of atOnce?.querySelectorAll<HTMLLinkElement>('[data-small]') ?? [])
+    link.href = link.dataset.small!;
+document.head.append(atOnce ?? '');
 const fonts = patiently(async () => loadFonts(await assets.loadBundle('resources')));
 await game.start({ parent: document.getElementById('game')! });
 await fonts;

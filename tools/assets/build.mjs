@@ -55,11 +55,14 @@ function store(out, bundle, { files, pages, entries }) {
     const file = join(out, bundle, names[name]);
     if (!existsSync(file)) writeWhole(file, content);
   }
-  const rename = (_, value) => (typeof value === 'string' && names[value] ? names[value] : value);
+  const renamed = (value) =>
+    JSON.parse(
+      JSON.stringify(value, (_, part) => (typeof part === 'string' && names[part] ? names[part] : part)),
+    );
   return {
     files: Object.values(names),
-    pages: Object.fromEntries(Object.entries(pages).map(([name, page]) => [names[name], page])),
-    entries: JSON.parse(JSON.stringify(entries, rename)),
+    pages: Object.fromEntries(Object.entries(renamed(pages)).map(([name, page]) => [names[name], page])),
+    entries: renamed(entries),
   };
 }
 

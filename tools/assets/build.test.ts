@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildAssets } from './build.mjs';
 
@@ -37,6 +38,10 @@ it('builds what changed, and names the place of a fault', async () => {
   expect(border).toEqual([1, 2, 3, 4]);
   expect(pages[page].scale).toBe(2);
   expect(entries['icon/b'].picture.page).toBe(page);
+  const { small } = pages[page];
+  expect(await sharp(join(out(), 'common', small)).metadata()).toMatchObject({
+    width: pages[page].width / 2,
+  });
   expect(index('config').entries.base_item.json.file).toMatch(/^base_item\./);
   expect(index('resources').entries['font/text-500'].font.family).toBe('Noto Sans SC');
 
@@ -46,7 +51,7 @@ it('builds what changed, and names the place of a fault', async () => {
 
   write('assets/common/icon/b.svg', svg('<rect width="9" height="9"/>'));
   expect((await build())[0]).toContain('Building 1 of');
-  expect(readdirSync(join(out(), 'common')).filter((file) => file.endsWith('.webp'))).toHaveLength(1);
+  expect(readdirSync(join(out(), 'common')).filter((file) => file.endsWith('.webp'))).toHaveLength(2);
 
   write('assets/common/icon/b.svg', svg('<g>\n<rect width="9"/>'));
   await expect(build()).rejects.toThrow(/^common\/icon\/b\.svg:4: /);

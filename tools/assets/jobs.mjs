@@ -17,10 +17,14 @@ async function toPages(pictures, name, scale, pathOf, borders = {}, thorough = f
   const files = {};
   const pages = {};
   const entries = {};
-  for (const [i, page] of (await pack(pictures, thorough)).entries()) {
+  for (const [i, page] of (await pack(pictures, { scale, thorough })).entries()) {
     const file = `${name}${i === 0 ? '' : `-${i}`}.webp`;
     files[file] = page.webp;
     pages[file] = { width: page.width, height: page.height, scale };
+    if (page.small) {
+      pages[file].small = file.replace('.webp', '.small.webp');
+      files[pages[file].small] = page.small;
+    }
     for (const [picture, frame] of Object.entries(page.frames)) {
       entries[pathOf(picture)] = { picture: { page: file, frame, border: borders[picture] } };
     }

@@ -33,9 +33,10 @@ const areaOf = (bins) => bins.reduce((sum, { width, height }) => sum + width * h
 
 /**
  * Packs pictures into as few pages as they need: [{ name, width, height, pixels }] becomes
- * [{ width, height, webp, frames: { name: [x, y, width, height] } }]. `thorough` is for pages that every player waits for.
+ * [{ width, height, webp, small, frames: { name: [x, y, width, height] } }]. `scale` is how many pixels a unit has;
+ * `thorough` is for pages that every player waits for.
  */
-export async function pack(pictures, thorough = false) {
+export async function pack(pictures, { scale, thorough }) {
   const widest = Math.max(...pictures.map(({ width }) => width));
   const height = Math.max(PAGE, ...pictures.map((picture) => picture.height));
   let best = layOut(pictures, Math.max(PAGE, widest), height);
@@ -51,7 +52,7 @@ export async function pack(pictures, thorough = false) {
       place(page, width, height, { x, y, picture });
       frames[picture.name] = [x, y, picture.width, picture.height];
     }
-    return { width, height, webp: await encodeWebp(width, height, page, thorough), frames };
+    return { width, height, ...(await encodeWebp(width, height, page, { scale, thorough })), frames };
   });
   return Promise.all(pages);
 }

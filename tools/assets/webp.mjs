@@ -25,14 +25,22 @@ function straighten(pixels) {
   }
 }
 
-/** Encodes premultiplied RGBA pixels, which it changes. */
-export async function encodeWebp(width, height, pixels, thorough) {
+/** Encodes premultiplied RGBA pixels, which it changes; `small` has one pixel for a unit where these have more. */
+export async function encodeWebp(width, height, pixels, { scale, thorough }) {
   straighten(pixels);
-  const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
+  const whole = await encode(sharp(pixels, { raw: { width, height, channels: 4 } }), thorough);
+  if (scale <= 1) return { webp: whole.best };
+  const size = { width: Math.round(width / scale), height: Math.round(height / scale), fit: 'fill' };
+  // While it reads a file, sharp takes the mean of pixels. Its other way leaves waves beside edges: twice the bytes.
+  const small = await encode(sharp(whole.exact).resize(size), thorough);
+  return { webp: whole.best, small: small.best };
+}
+
+async function encode(picture, thorough) {
   const exact = await picture
     .clone()
     .webp(thorough ? THOROUGH : EXACT)
     .toBuffer();
   const soft = await picture.clone().webp(SOFT).toBuffer();
-  return soft.length < exact.length * WORTH_A_LOSS ? soft : exact;
+  return { exact, best: soft.length < exact.length * WORTH_A_LOSS ? soft : exact };
 }

@@ -128,6 +128,11 @@ export class Player {
     }
   }
 
+  /** Bytes of graphics memory that each picture takes. */
+  weighPictures(): Promise<Record<string, number>> {
+    return this.ask('weighPictures');
+  }
+
   /** From now on nobody notices what comes and goes between two looks, and the page is as fast as for a player. */
   blink(): Promise<void> {
     return this.ask('blink');

@@ -92,6 +92,20 @@ export function countLeftovers(): Record<string, number> {
   return { ...countLeaks(), 'game events': listeners, textures };
 }
 
+/** Bytes of graphics memory that each picture takes, with its smaller copies. */
+export function weighPictures(): Record<string, number> {
+  const { managedTextures } = (game.renderer as WebGLRenderer).texture;
+  const weights: Record<string, number> = {};
+  for (const one of managedTextures) {
+    if (!one) continue;
+    const { label, pixelWidth, pixelHeight, mipLevelCount } = one;
+    const channels = label === 'glyphs' ? 2 : 4;
+    const bytes = pixelWidth * pixelHeight * channels * (mipLevelCount > 1 ? 4 / 3 : 1);
+    weights[label] = (weights[label] ?? 0) + bytes;
+  }
+  return weights;
+}
+
 /** Letters and parts of screens that wait for their use. */
 export const countSupplies = () =>
   glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, keptByTemplates().nodes);

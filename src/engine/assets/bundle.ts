@@ -1,4 +1,5 @@
 import { messageOf } from '../../base/messageOf';
+import { takesSmallPictures } from '../core/screen';
 import { type Asset, AssetError, type AssetType } from './asset';
 import type { BundleIndex } from './bundleIndex';
 import { codeAssetAt } from './codeAssets';
@@ -131,7 +132,8 @@ export class Bundle {
     if (known) return known;
     const entry = this.#index.pages[file];
     if (!entry) throw new Error(`page ${file} is not in the index`);
-    const page: Page = new Page(this.url(file), entry, () => {
+    const small = takesSmallPictures() ? entry.small : undefined;
+    const page: Page = new Page(this.url(small ?? file), entry, small ? 1 : entry.scale, () => {
       if (this.#pages.get(file) === page) this.#pages.delete(file);
     });
     this.#pages.set(file, page);

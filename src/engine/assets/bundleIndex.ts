@@ -3,6 +3,8 @@ export interface PageEntry {
   readonly width: number;
   readonly height: number;
   readonly scale: number;
+  /** The same picture with one pixel for a design unit, where the file has more. */
+  readonly small?: string;
   /** Drawn much smaller than stored, so it keeps smaller copies of itself. */
   readonly mipmaps?: boolean;
 }

@@ -49,19 +49,22 @@ export function pagesWantedBy<T>(build: () => T): { result: T; pages: Page[] } {
 export class Page {
   readonly source: TextureSource;
   readonly url: string;
+  /** Pixels of its entry for one design unit; those of the file may be fewer. */
+  readonly scale: number;
   readonly #onUnused: () => void;
   #loaded = false;
   readonly #fetchOnce = shared(() => this.#fetch());
   #users = 0;
 
-  constructor(url: string, entry: PageEntry, onUnused: () => void) {
+  constructor(url: string, entry: PageEntry, resolution: number, onUnused: () => void) {
     this.url = url;
+    this.scale = entry.scale;
     this.#onUnused = onUnused;
     this.source = new TextureSource({
       label: url,
       width: entry.width / entry.scale,
       height: entry.height / entry.scale,
-      resolution: entry.scale,
+      resolution,
       autoGenerateMipmaps: entry.mipmaps ?? false,
       mipmapFilter: 'linear',
       // A part that is squeezed in one direction only stays sharp in the other.

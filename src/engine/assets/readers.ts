@@ -30,13 +30,8 @@ export function readerOf(type: AssetType<Asset>): Reader | undefined {
 
 /** The texture of one picture, in design units, whether its pixels are there or not. */
 function pictureTexture(bundle: Bundle, { page, frame }: IndexEntries['picture']): Texture {
-  const { source } = bundle.page(page);
-  const [x, y, width, height] = frame.map((pixels) => pixels / source.resolution) as [
-    number,
-    number,
-    number,
-    number,
-  ];
+  const { source, scale } = bundle.page(page);
+  const [x, y, width, height] = frame.map((pixels) => pixels / scale) as [number, number, number, number];
   return new Texture({ source, frame: new Rectangle(x, y, width, height) });
 }
 

@@ -1,6 +1,7 @@
 import { type Renderer, WebGLRenderer } from 'pixi.js';
 // Mini-game hosts and strict pages forbid code that is made from text at run time; without this the renderer does so.
 import 'pixi.js/unsafe-eval';
+import { screenResolution } from './screen';
 
 export interface RendererOptions {
   /** Pixels drawn for one page pixel; the device's own, at most 2, unless given. */
@@ -40,7 +41,7 @@ export async function createRenderer({ resolution, antialias = true }: RendererO
     antialias,
     autoDensity: true,
     gcMaxUnusedTime: KEPT,
-    resolution: resolution ?? Math.min(2, globalThis.devicePixelRatio || 1),
+    resolution: resolution ?? screenResolution(),
   });
   rememberLimits(renderer);
   return renderer;

@@ -16,6 +16,17 @@ export interface ScreenFit {
   readonly scale: number;
 }
 
+/** Pixels drawn for one page pixel: more than two cost more than they show. */
+export const screenResolution = () => Math.min(2, globalThis.devicePixelRatio || 1);
+
+/**
+ * Phones have about one pixel for a design unit. Pictures with two would take four times the memory there, which ends
+ * the game on a weak one, and look the same.
+ */
+export function takesSmallPictures(): boolean {
+  return fitScreen(innerWidth, innerHeight).scale * screenResolution() <= 1.25;
+}
+
 /** A phone is filled; a tablet or a desktop window shows a phone-shaped frame in its middle. */
 export function fitScreen(pageWidth: number, pageHeight: number): ScreenFit {
   const w = Math.max(1, pageWidth);

@@ -111,10 +111,12 @@ const uploader = {
   id: 'glyphs',
   upload(source: TextureSource, texture: GlTexture, gl: WebGL2RenderingContext): void {
     const page = pagesBySource.get(source)!;
-    const { target, internalFormat, format, type } = texture;
+    const { target, type } = texture;
+    // White letters need one shade and their opacity: half as much memory as four channels.
+    const format = gl.LUMINANCE_ALPHA;
     if (texture.width !== PAGE) {
       page.forgetSent();
-      gl.texImage2D(target, 0, internalFormat, PAGE, PAGE, 0, format, type, null);
+      gl.texImage2D(target, 0, format, PAGE, PAGE, 0, format, type, null);
       texture.width = PAGE;
       texture.height = PAGE;
     }
