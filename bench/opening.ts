@@ -45,7 +45,10 @@ function furnish(role: Role): void {
   for (const resource of [Gold, Diamond, IronOre, Stamina]) role.goods.resources.set(resource, 100_000);
 }
 
-/** All commands still go to the drawing process, but it fills no pixels: in software that takes all cores. */
+/**
+ * All commands still go to the drawing process, but it fills no pixels: in software that takes all cores. And nobody
+ * reads the log, which takes longer than what it tells of.
+ */
 const FILL_NOTHING = `
   const getContext = HTMLCanvasElement.prototype.getContext;
   HTMLCanvasElement.prototype.getContext = function (...args) {
@@ -53,6 +56,7 @@ const FILL_NOTHING = `
     if (args[0] === 'webgl2') context?.enable(context.RASTERIZER_DISCARD);
     return context;
   };
+  for (const level of ['debug', 'info', 'log']) console[level] = () => {};
   window.framesPass = (count) => new Promise((resolve) => {
     const next = () => (count-- > 0 ? requestAnimationFrame(next) : resolve());
     next();

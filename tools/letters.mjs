@@ -28,9 +28,13 @@ const drawnLetters = async () => {
 /** Texts of tables of which the gallery shows only some, and the styles of the windows that show any of them. */
 const FROM_TABLES = [
   { tables: /equip_affix_effect/, column: 'desc', look: [500, 22, 0] },
+  { tables: /quality/, column: 'name', look: [700, 22, 2.5] },
+  { tables: /quality/, column: 'name', look: [700, 25, 2] },
+  { tables: /buff|monster/, column: 'name', look: [500, 22, 0] },
   { tables: /skill/, column: 'description', look: [500, 24, 0] },
   { tables: /skill/, column: 'name', look: [700, 20, 2.5] },
   { tables: /equip_\d|item|resource/, column: 'name', look: [700, 26, 0] },
+  { tables: /skill/, column: 'name', look: [900, 38, 3] },
   { tables: /equip_\d/, column: 'name', look: [900, 27, 2.5] },
 ];
 

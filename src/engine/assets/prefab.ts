@@ -1,5 +1,7 @@
+import { game } from '../core/game';
 import { workAside } from '../core/idle';
 import type { Node } from '../core/node';
+import { glyphAtlas } from '../text/glyphAtlas';
 import { Asset } from './asset';
 
 interface Holding {
@@ -67,6 +69,7 @@ export class Prefab extends Asset {
     this.#keep(instance);
     return new Promise((resolve) => {
       workAside(this.#completing(instance), (done) => {
+        glyphAtlas.send(game.renderer);
         if (this.#template === instance) {
           this.#keep(instance);
           this.#complete = done;

@@ -1,4 +1,4 @@
-import { type Renderer, WebGLRenderer } from 'pixi.js';
+import { Graphics, type Renderer, WebGLRenderer } from 'pixi.js';
 // Mini-game hosts and strict pages forbid code that is made from text at run time; without this the renderer does so.
 import 'pixi.js/unsafe-eval';
 import { screenResolution } from './screen';
@@ -32,6 +32,16 @@ function rememberLimits(renderer: Renderer): void {
   gl.getParameter = (name: number) => (name === limit ? known : ask(name));
 }
 
+/**
+ * The program that draws everything is compiled with the first picture, for longer than many frames: better now, while
+ * the files of the first screen are on their way.
+ */
+function compile(renderer: Renderer): void {
+  const dot = new Graphics().rect(0, 0, 1, 1).fill(GROUND);
+  renderer.render({ container: dot, clearColor: GROUND });
+  dot.destroy();
+}
+
 export async function createRenderer({ resolution, antialias = true }: RendererOptions): Promise<Renderer> {
   const renderer = new WebGLRenderer();
   await renderer.init({
@@ -44,5 +54,6 @@ export async function createRenderer({ resolution, antialias = true }: RendererO
     resolution: resolution ?? screenResolution(),
   });
   rememberLimits(renderer);
+  compile(renderer);
   return renderer;
 }

@@ -82,10 +82,19 @@ let changes = 0;
 // A font may also arrive while texts wait for it.
 globalThis.document?.fonts?.addEventListener('loadingdone', () => {
   knownFonts = -1;
+  checked = false;
 });
+
+/** Until the present task ends. The page brings all of its styles up to date before it tells how many fonts it has. */
+let checked = false;
 
 /** Grows whenever fonts came to the page or left it: what was measured before may be wrong. */
 export function fontChanges(): number {
+  if (checked) return changes;
+  checked = true;
+  queueMicrotask(() => {
+    checked = false;
+  });
   // Fonts that were loaded by hand cause no event of the page when they are added.
   const { size } = document.fonts;
   if (size !== knownFonts) {

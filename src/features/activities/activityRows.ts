@@ -23,7 +23,7 @@ import { claimButton } from './claimButton';
 type Execute = (action: ActivityAction, id: number) => void;
 
 const WIDTH = 704;
-const GROUNDS = {
+export const GROUNDS = {
   [ActivityStatus.Locked]: 'card-day',
   [ActivityStatus.Claimable]: 'card-day-today',
   [ActivityStatus.Claimed]: 'card-day-done',

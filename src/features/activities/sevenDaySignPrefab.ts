@@ -1,12 +1,15 @@
 import { prepareTables } from '../../core/tableReader';
 import type { Node } from '../../engine';
-import { colors, iconPicture, label, put } from '../../ui/kit';
+import { colors, iconPicture, label, piece, put } from '../../ui/kit';
 import { activityPanel } from './activityPanel';
+import { GROUNDS } from './activityRows';
 import { loadActivityTables } from './state/activityTables';
 
 export const prepare = () => prepareTables(loadActivityTables);
 
 export default function sevenDaySign(): Node {
+  // The cards come with their data; their pictures come with the window.
+  for (const ground of Object.values(GROUNDS)) piece(ground);
   return activityPanel({
     name: 'SevenDaySign',
     title: 'activity_seven_title',

@@ -35,11 +35,12 @@ export interface ShopCardActions {
 }
 
 const CHEST_WIDTH = 330;
+export const CHEST_GROUNDS = ['card-chest', 'card-chest-deluxe'] as const;
 const TITLES = { normal: '#5fb9ff', deluxe: '#d67fff' } as const;
 
 /** A kind of chest, with the way to get one for nothing and the way to its window. */
 export function chestCard({ detail, purchase }: ShopCardActions): Row<ShopCard> {
-  const node = picture(piece('card-chest'), { name: 'ShopChestItem' });
+  const node = picture(piece(CHEST_GROUNDS[0]), { name: 'ShopChestItem' });
   let shown: ShopCard | null = null;
   const title = put(node, label('heading', '', { name: 'Title', width: 300, height: 44, size: 34 }), 15, 14);
   const chest = put(node, chestPicture(icon('chest-normal'), icon('chest-deluxe'), 194), 68, 127);
@@ -56,7 +57,7 @@ export function chestCard({ detail, purchase }: ShopCardActions): Row<ShopCard> 
     show(card) {
       shown = card;
       const deluxe = isDeluxe(card);
-      node.getComponent(Sprite)!.frame = piece(deluxe ? 'card-chest-deluxe' : 'card-chest');
+      node.getComponent(Sprite)!.frame = piece(CHEST_GROUNDS[deluxe ? 1 : 0]);
       setText(title, card.title);
       textOf(title)!.color = deluxe ? TITLES.deluxe : TITLES.normal;
       chest.getComponent(ChestPicture)!.show(card);

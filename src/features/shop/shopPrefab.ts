@@ -2,9 +2,10 @@ import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
 import { Alignment } from '../../engine/ui';
 import { pageGround } from '../../shell/pageGround';
-import { button, label, panel, pin, put, scroller } from '../../ui/kit';
+import { button, label, panel, piece, pin, put, scroller } from '../../ui/kit';
 import { MENU_CONTENT_TOP, MENU_NAVIGATION_VISIBLE_HEIGHT } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
+import { CHEST_GROUNDS } from './shopCard';
 import { ShopShelves } from './shopShelves';
 import { ShopView } from './shopView';
 import { loadShopTables } from './state/shopTables';
@@ -17,6 +18,8 @@ export default function shop(): Node {
   const root = new Node('ShopUI', { width: 720, height: 1602 });
   pageGround(root);
   const { node: list } = scroller('List', 720, 1282);
+  // The cards come with their data; their pictures come with the page.
+  for (const ground of CHEST_GROUNDS) piece(ground);
   const shelves = list.addComponent(ShopShelves);
   pin(root, list, { centerX: 0, top: MENU_CONTENT_TOP, bottom: NAVIGATION });
 
