@@ -76,6 +76,9 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       output: {
+        // It comes in the background, where browsers can translate all of it; else each screen would wait for that when
+        // it first opens.
+        postBanner: ({ name }) => (name === 'game' ? '//# allFunctionsCalledOnLoad' : ''),
         // A file for each screen would be dozens of them, each with its own wait.
         codeSplitting: {
           groups: [

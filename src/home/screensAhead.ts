@@ -4,7 +4,7 @@ import type { ViewService } from '../ui/views/viewService';
 import type { UIKey } from '../ui/views/viewTypes';
 
 /** Everything that a player opens between battles, the pages first. */
-const SCREENS = [
+export const SCREENS_AHEAD = [
   ViewKeys.EquipmentUI,
   ViewKeys.EquipmentInventoryUI,
   ViewKeys.CampUI,
@@ -45,7 +45,7 @@ const REST = 4;
  * opened: whatever he touches is there at once. `isFree` says whether there is time for it.
  */
 export function keepScreensReady(owner: Component, views: ViewService, isFree: () => boolean): void {
-  let waiting: readonly UIKey[] = SCREENS;
+  let waiting: readonly UIKey[] = SCREENS_AHEAD;
   let cancel: Undo = () => {};
   let busy = false;
   let rest = 0;

@@ -3,14 +3,14 @@ import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright';
 import { text } from '../../src/core/text/text';
-import type { Sight, Touchable } from './sight';
+import type { Sight, Supplies, Touchable } from './sight';
 
 /** More than the game's own patience with its servers. */
 const PATIENCE_MS = 60_000;
 const GLANCE_MS = 100;
 const REST_MS = 1000;
-/** Longer than the game waits after a visit before it makes the next screen ready. */
-const SUPPLIES_MS = 5000;
+/** Letters that are still to be drawn never take longer to come. */
+const SUPPLIES_MS = 2000;
 const HOLD_MS = 1500;
 const SCREENSHOTS = join(import.meta.dirname, '../../.cache/screenshots');
 
@@ -121,10 +121,11 @@ export class Player {
 
   /** Waits until the game has made all its screens ready, which it does whenever it has nothing else to do. */
   async awaitSupplies(): Promise<void> {
-    for (let before = -1, now = 0; before !== now; ) {
-      before = now;
+    for (let before = -1; ; ) {
+      const { letters, missing } = await this.ask<Supplies>('lookAtSupplies');
+      if (missing === 0 && letters === before) return;
+      before = letters;
       await setTimeout(SUPPLIES_MS);
-      now = await this.ask<number>('countSupplies');
     }
   }
 

@@ -1,10 +1,13 @@
 import type { WebGLRenderer } from 'pixi.js';
 import { EventTrigger } from '../../src/core/events';
+import { Context } from '../../src/core/serviceContainer';
 import { game, type Node } from '../../src/engine';
-import { keptByTemplates } from '../../src/engine/assets/prefab';
 import { countLeaks } from '../../src/engine/testing/leaks';
 import { glyphAtlas } from '../../src/engine/text/glyphAtlas';
 import { Button, EditBox, Label, RichText } from '../../src/engine/ui';
+import { SCREENS_AHEAD } from '../../src/home/screensAhead';
+import { ViewKeys } from '../../src/ui/views/viewKeys';
+import { ViewService } from '../../src/ui/views/viewService';
 import { RedDot } from '../../src/ui/widgets/redDot';
 
 /** Something on the screen that a finger can reach. Places are page pixels. */
@@ -25,6 +28,11 @@ export interface Sight {
   readonly passed: readonly string[];
   /** The upper ones last. */
   readonly touchables: readonly Touchable[];
+}
+
+export interface Supplies {
+  readonly letters: number;
+  readonly missing: number;
 }
 
 const shown = (node: Node): boolean => node.active && node.opacity > 0 && node.scaleX !== 0;
@@ -106,9 +114,13 @@ export function weighPictures(): Record<string, number> {
   return weights;
 }
 
-/** Letters and parts of screens that wait for their use. */
-export const countSupplies = () =>
-  glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, keptByTemplates().nodes);
+/** What the main screen makes in idle moments: letters drawn so far, and screens that are still missing. */
+export function lookAtSupplies(): Supplies {
+  const letters = glyphAtlas.strikes.reduce((sum, { characters }) => sum + characters.length, 0);
+  const views = Context.getService(ViewService);
+  const missing = views?.getUI(ViewKeys.MainUI) ? SCREENS_AHEAD.filter((key) => !views.isReady(key)) : [];
+  return { letters, missing: missing.length };
+}
 
 function nodeCalled(name: string, below: Node | null): Node | undefined {
   if (!below?.active || below.name === name) return below?.active ? below : undefined;
