@@ -37,8 +37,8 @@ export const SCREENS_AHEAD = [
 
 /** Seconds from one to the next, in which the game can do what the player wants. */
 const PAUSE = 0.25;
-/** So many pauses long nothing is built after a screen was opened or closed: it may still be moving. */
-const REST = 4;
+/** So many pauses long nothing is built after a screen was opened or closed: it moves, and then the player moves it. */
+const REST = 8;
 
 /**
  * Loads and builds all screens one by one while the player looks at the main screen, and another of each that he has

@@ -13,6 +13,15 @@ const ROOM = { width: 460, height: 350 } as const;
 
 const logger = createApplicationLogger('FightBossPreview');
 
+/** Whoever was shown last stays at hand: most often the page shows him again when it comes back. */
+let known: SkeletonData | null = null;
+
+function remember(data: SkeletonData): void {
+  const former = known;
+  known = data.addRef();
+  former?.decRef();
+}
+
 /** Shows who waits at the end of a stage. */
 export class FightBossPreview {
   private readonly loads = new Generation();
@@ -54,6 +63,7 @@ export class FightBossPreview {
       const bundle = await assets.loadBundle(BundleName.Battle);
       if (!isNewest()) return;
       const data = (await bundle.load(path, SkeletonData)).addRef();
+      remember(data);
       if (isNewest()) this.show(data);
       else data.decRef();
     } catch (error) {
