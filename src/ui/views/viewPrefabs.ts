@@ -21,11 +21,6 @@ export class ViewPrefabs {
     return assets.getBundle(key.bundle)?.get(key.path, Prefab) ?? null;
   }
 
-  /** Whether the screen opens with nothing left to load or to build. */
-  ready(key: UIKey): boolean {
-    return this.cached(key)?.ready === true;
-  }
-
   async load(key: UIKey): Promise<Prefab> {
     const cached = this.cached(key);
     if (cached) return cached;

@@ -275,7 +275,7 @@ export class ViewService extends ScreensPort {
 
   /** Whether the screen opens with nothing left to load or to build. */
   isReady(key: UIKey): boolean {
-    return this._prefabs.ready(key);
+    return this._prefabs.cached(key)?.ready === true;
   }
 
   /** Loads the screen if need be and builds its next instance, in idle moments. False when it cannot be loaded. */
