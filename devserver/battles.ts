@@ -9,7 +9,7 @@ import { Lines } from './lines';
 import { MailRow, sendMail } from './mail';
 import { addPiece, attributeRecords, pieceRecord, randomPiece, wornPieces } from './pieces';
 import { refuseIf, required } from './requests';
-import { chance, type Role, randomShare } from './role';
+import { chance, type Role, randomOf, randomShare } from './role';
 import { learnedSkills } from './skills';
 import { type Goods, type QualityShare, TABLES, type WaveRow } from './tables';
 import { countTask, TaskKind } from './tasks';
@@ -23,6 +23,8 @@ export interface Battle {
   readonly monsters: Map<number, WaveRow>;
   readonly monsterCount: number;
   readonly dropQuality: readonly QualityShare[];
+  /** What its monsters have left behind so far. */
+  readonly spoils: t_reward[];
 }
 
 export interface BattleState {
@@ -39,6 +41,7 @@ const MORE_EXPERIENCE = 35;
 const MORE_GOLD = 36;
 const MORE_EQUIPMENT = 37;
 const HEALTH = 9;
+const SLOTS = [1, 2, 3, 4, 5, 6, 7];
 /** Weapons and elements. */
 const ATTACKS = [1, 2, 3, 4, 5, 6];
 
@@ -100,7 +103,7 @@ export function admit(
     })),
   }));
   const id = role.game.newId();
-  role.battles.current = { id, place, monsters, monsterCount: monsters.size, dropQuality };
+  role.battles.current = { id, place, monsters, monsterCount: monsters.size, dropQuality, spoils: [] };
   return {
     battle_id: numberToLong(id),
     monster_num: monsters.size,
@@ -122,11 +125,25 @@ export const grantFromBattle = (role: Role, goods: readonly Goods[]): t_reward[]
     }),
   );
 
+/** What a player has nothing for drops first: the guide asks him to wear the first finds, and they should help. */
+function missingSlots({ equipment }: Role): number[] {
+  const owned = new Set(
+    [...equipment.pieces.values()].map(({ baseId }) => TABLES.equipment.get(baseId)!.slot),
+  );
+  return SLOTS.filter((slot) => !owned.has(slot));
+}
+
 /** What a monster leaves behind. Equipment that finds no room in the bag comes by mail. */
 export function dropsOf(role: Role, row: WaveRow, dropQuality: readonly QualityShare[]): t_reward[] {
   const rewards = grantFromBattle(role, [{ id: ResourceId.Gold, num: row.gold }]);
   if (!chance(role.game, raisedBy(role, MORE_EQUIPMENT, row.equip_chance))) return rewards;
-  const piece = randomPiece(role.game, randomShare(role.game, dropQuality));
+  const quality = randomShare(role.game, dropQuality);
+  const missing = missingSlots(role);
+  const piece = randomPiece(
+    role.game,
+    quality,
+    missing.length > 0 ? randomOf(role.game, missing) : undefined,
+  );
   if (bagHasRoom(role)) addPiece(role, piece);
   else sendMail(role, MailRow.BagFull, [{ id: piece.baseId, num: 1 }]);
   return [...rewards, pieceReward(piece)];
@@ -139,7 +156,9 @@ export function reportKill(role: Role, battleId: Long | undefined, monsterId: Lo
   if (!battle || !row) return { list: [] };
   battle.monsters.delete(longToNumber(monsterId));
   countTask(role, TaskKind.Kill);
-  return { list: dropsOf(role, row, battle.dropQuality) };
+  const list = dropsOf(role, row, battle.dropQuality);
+  battle.spoils.push(...list);
+  return { list };
 }
 
 /** Ends the running battle, which must have been for one of these places; nothing when it is another one. */

@@ -1,6 +1,5 @@
 import { ResourceId } from '../src/core/config/constants';
 import { text } from '../src/core/text/text';
-import type { t_reward } from '../src/net/schema/common';
 import {
   admit,
   dropsOf,
@@ -64,12 +63,12 @@ export const stageHandlers = {
     const { battle, row } = ended;
     if (type === Outcome.Quit && isUntouched(battle)) addResource(role, ResourceId.Stamina, row.cost_stamina);
     else countTask(role, TaskKind.SpendStamina, row.cost_stamina);
-    let list: t_reward[] = [];
+    let list = type === Outcome.Quit ? [] : sumRewards(battle.spoils);
     if (type === Outcome.Victory) {
       passStage(role, row.id, max_hp > 0 ? Math.floor((10000 * hp) / max_hp) : 0);
       countTask(role, TaskKind.PassStage);
       role.battles.won = { id: battle.id, reward: row.victory_reward };
-      list = sumRewards(grantFromBattle(role, row.victory_reward));
+      list = sumRewards([...grantFromBattle(role, row.victory_reward), ...battle.spoils]);
     }
     if (type === Outcome.Defeat && !role.stages.consoled) {
       role.stages.consoled = true;
