@@ -1,5 +1,5 @@
 import { Howler } from 'howler';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { assets } from '../assets/assets';
 import { game as engine } from '../core/game';
@@ -19,14 +19,14 @@ it('plays music and short sounds, and is silent when it is off', async () => {
   const node = game.canvas.addChild(new Node('Audio'));
   const source = node.addComponent(AudioSource, { clip: music, loop: true, volume: 0.5 });
   const shots = node.addComponent(AudioSource);
+  const changed = vi.spyOn(AudioParam.prototype, 'setValueAtTime');
   source.play();
   shots.playOneShot(tap, 0.4);
-  shots.playOneShot(tap);
+  shots.playOneShot(tap, 0.8);
   // Before the first tap the sounds wait; they count as playing all the same.
   expect([source.playing, playingSounds()]).toEqual([true, 3]);
   source.play();
   expect(playingSounds()).toBe(3);
-  expect(music.howl.volume()).toBe(1);
 
   source.enabled = false;
   source.play();
@@ -36,6 +36,12 @@ it('plays music and short sounds, and is silent when it is off', async () => {
   source.play();
   await userEvent.click(document.body);
   await expect.poll(playingSounds).toBe(1);
+  // None was louder in its first moment. Speeds, unlike volumes, are k-rate.
+  const { calls, contexts } = changed.mock;
+  const volumes = calls
+    .filter((_, i) => (contexts[i] as AudioParam).automationRate === 'a-rate')
+    .map(([value]) => value);
+  expect(new Set(volumes)).toEqual(new Set([0.4, 0.5, 0.8]));
   engine.events.emit('hide');
   await expect.poll(() => Howler.ctx.state).toBe('suspended');
   engine.events.emit('show');

@@ -24,8 +24,9 @@ class Voice {
   constructor(clip: AudioClip, volume: number, loop: boolean, onEnd: () => void) {
     const { howl } = clip;
     this.#clip = clip;
+    // A new sound takes its volume from here. Told after `play`, it would be at full volume for a moment.
+    Object.assign(howl, { _volume: volume });
     this.#id = howl.play();
-    howl.volume(volume, this.#id);
     howl.loop(loop, this.#id);
     playing++;
     howl.once(
