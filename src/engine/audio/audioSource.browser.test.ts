@@ -44,7 +44,11 @@ it('plays music and short sounds, and is silent when it is off', async () => {
   expect(new Set(volumes)).toEqual(new Set([0.4, 0.5, 0.8]));
   engine.events.emit('hide');
   await expect.poll(() => Howler.ctx.state).toBe('suspended');
+  // Some phones refuse to go on until they are touched.
+  vi.spyOn(Howler.ctx, 'resume').mockRejectedValueOnce(new Error('Not yet'));
   engine.events.emit('show');
+  expect(Howler.ctx.state).toBe('suspended');
+  document.body.dispatchEvent(new Event('touchend', { bubbles: true }));
   await expect.poll(() => Howler.ctx.state).toBe('running');
 
   node.destroy();

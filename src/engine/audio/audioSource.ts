@@ -1,5 +1,6 @@
 import { Howler } from 'howler';
 import { clamp } from '../../base/clamp';
+import { listenTo } from '../../base/listenTo';
 import { Component } from '../core/component';
 import { game } from '../core/game';
 import type { AudioClip } from './audioClip';
@@ -13,7 +14,13 @@ export function playingSounds(): number {
 
 // All sounds pause while the player is elsewhere. Without the Web Audio interface there is no context to hold.
 game.events.on('hide', () => void Howler.ctx?.suspend());
-game.events.on('show', () => void Howler.ctx?.resume());
+game.events.on('show', wake);
+// After a return or a phone call, a phone may refuse to go on until it is touched. Some tests have no page.
+if (typeof document !== 'undefined') listenTo(document, 'touchend', wake);
+
+function wake(): void {
+  if (Howler.ctx && Howler.ctx.state !== 'running') Howler.ctx.resume().catch(() => {});
+}
 
 /** One sound of a clip from its start to its end. */
 class Voice {
