@@ -81,6 +81,11 @@ export class AudioService {
     return this.playBgm(this._targetBGM);
   }
 
+  /** Loads an effect ahead, so that it is not late when it is first played. */
+  async prepareOneShot(name: string): Promise<void> {
+    await this.loadClip('SFX', name);
+  }
+
   /** Plays an effect over whatever else is playing. Rejects when it cannot be loaded. */
   async playOneShot(name: string, volumeScale = 1): Promise<void> {
     if (this._disposed || !name || !settings().isSfxOn) return;

@@ -169,8 +169,9 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
     screens
       .preloadUI(BACKGROUND_VIEWS, 2)
       .catch((error) => this.logWarn(TAG, '登录后界面后台预热失败:', error));
-    Context.getService(AudioService)
-      ?.playBgm('BGM')
-      .catch((error) => this.logWarn(TAG, '播放默认 BGM 失败:', error));
+    const audio = Context.getService(AudioService);
+    // Decoded after the music, the first touch would be heard late. Touches report a missing sound themselves.
+    audio?.prepareOneShot('button').catch(() => {});
+    audio?.playBgm('BGM').catch((error) => this.logWarn(TAG, '播放默认 BGM 失败:', error));
   }
 }
