@@ -1,5 +1,5 @@
 import protobuf from 'protobufjs/light.js';
-import { numberToLong } from '../src/core/longValue';
+import { numberToLong } from '../src/base/longValue';
 import { s2c_main_stage_enter } from '../src/net/schema/battle';
 import type { t_equip } from '../src/net/schema/common';
 import { s2c_equip_info } from '../src/net/schema/item';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { numberToLong } from '../src/core/longValue';
+import { numberToLong } from '../src/base/longValue';
 import { seededRandom } from '../src/net/testing/fakeTime';
 import { addResource, SKILL_POINT } from './goods';
 import { HANDLERS } from './handlers';

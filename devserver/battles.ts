@@ -1,5 +1,5 @@
+import { type Long, longToNumber, numberToLong } from '../src/base/longValue';
 import { ResourceId } from '../src/core/config/constants';
-import { type Long, longToNumber, numberToLong } from '../src/core/longValue';
 import type { t_battle_player, t_main_stage_monster, t_main_stage_wave } from '../src/net/schema/battle';
 import type { t_reward } from '../src/net/schema/common';
 import { bagHasRoom } from './equipment';

@@ -1,4 +1,4 @@
-import { numberToLong } from '../src/core/longValue';
+import { numberToLong } from '../src/base/longValue';
 import { PROTOCOL, type ProtocolName, type RequestName } from '../src/net/protocolTable';
 import { Kind, type MessageType } from '../src/net/schema/message';
 import type { c2s_gm_code } from '../src/net/schema/player';

@@ -1,6 +1,6 @@
+import type { Long } from '../src/base/longValue';
+import { longToNumber, numberToLong } from '../src/base/longValue';
 import { ResourceId } from '../src/core/config/constants';
-import type { Long } from '../src/core/longValue';
-import { longToNumber, numberToLong } from '../src/core/longValue';
 import { text } from '../src/core/text/text';
 import { advertisementsLeft, STRENGTH_ADVERTISEMENT } from './advertisements';
 import { grant, pay, repeatResources } from './goods';

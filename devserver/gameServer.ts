@@ -1,4 +1,4 @@
-import { longToDecimalString, longToNumber, numberToLong } from '../src/core/longValue';
+import { longToDecimalString, longToNumber, numberToLong } from '../src/base/longValue';
 import {
   type ProtocolName,
   ProtoRegistry,

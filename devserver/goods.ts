@@ -1,5 +1,5 @@
+import { longToNumber, numberToLong } from '../src/base/longValue';
 import { ResourceId } from '../src/core/config/constants';
-import { longToNumber, numberToLong } from '../src/core/longValue';
 import { text } from '../src/core/text/text';
 import type { t_reward } from '../src/net/schema/common';
 import { addPiece, openChest, type Piece, pieceOf } from './pieces';

@@ -1,5 +1,5 @@
+import { intToLong, numberToLong } from '../src/base/longValue';
 import { FeatureId } from '../src/core/featureGates';
-import { intToLong, numberToLong } from '../src/core/longValue';
 import { RedDotType } from '../src/core/redDots';
 import type { t_red_point } from '../src/net/schema/player';
 import { activityDots } from './activities';

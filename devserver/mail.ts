@@ -1,5 +1,5 @@
+import { longToNumber, numberToLong } from '../src/base/longValue';
 import { MAIL_DAYS } from '../src/core/config/constants';
-import { longToNumber, numberToLong } from '../src/core/longValue';
 import type { t_player_mail } from '../src/net/schema/player';
 import { bagHasRoom } from './equipment';
 import { grant, holdsEquipment, sumRewards } from './goods';

@@ -1,4 +1,4 @@
-import { intToLong, numberToLong } from '../src/core/longValue';
+import { intToLong, numberToLong } from '../src/base/longValue';
 import { EquipmentAffixEffect } from '../src/modes/admission/affixCatalogue';
 import type { t_equip } from '../src/net/schema/common';
 import { attributePower } from './power';

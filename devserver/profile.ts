@@ -1,5 +1,5 @@
+import { numberToLong } from '../src/base/longValue';
 import { ResourceId } from '../src/core/config/constants';
-import { numberToLong } from '../src/core/longValue';
 import { addResource, amountOf } from './goods';
 import { heroAttributes } from './heroAttributes';
 import { attributeRecords } from './pieces';

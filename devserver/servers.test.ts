@@ -4,10 +4,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
+import { intToLong, longToNumber } from '../src/base/longValue';
 import { MAIL_DAYS } from '../src/core/config/constants';
 import { GameEvent } from '../src/core/events';
 import { FeatureId } from '../src/core/featureGates';
-import { intToLong, longToNumber } from '../src/core/longValue';
 import { AccountConnectionLostError, accountProtocol } from '../src/net/accountProtocol';
 import { ACCOUNT_SYNC_QUERIES } from '../src/net/accountRequests';
 import {

@@ -1,9 +1,9 @@
 import { once } from 'node:events';
 import WebSocket from 'ws';
+import { decimalStringToLong } from '../src/base/longValue';
 import { createAppConfig } from '../src/core/config/appConfig';
 import { SdkPlatform } from '../src/core/config/runtimePlatform';
 import { EventTrigger, GameEvent } from '../src/core/events';
-import { decimalStringToLong } from '../src/core/longValue';
 import type { ClientSocket } from '../src/net/clientSocket';
 import { ClientApiService } from '../src/net/gateway/clientApiService';
 import { HttpService } from '../src/net/http/httpService';

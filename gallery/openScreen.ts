@@ -1,8 +1,8 @@
 import type { Role } from '../devserver/role';
 import type { Misbehaviour } from '../devserver/switches';
+import { decimalStringToLong } from '../src/base/longValue';
 import { AppConfig } from '../src/core/config/appConfig';
 import { EventTrigger, GameEvent } from '../src/core/events';
-import { decimalStringToLong } from '../src/core/longValue';
 import { beginApplicationScope, Context } from '../src/core/serviceContainer';
 import { LocalizationService } from '../src/core/text/localization';
 import { assets, loadFonts } from '../src/engine/assets';

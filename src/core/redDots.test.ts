@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { intToLong } from './longValue';
+import { intToLong } from '../base/longValue';
 import { RedDotService, RedDotType } from './redDots';
 
 afterEach(() => vi.restoreAllMocks());

@@ -1,6 +1,6 @@
 import { isPositiveDecimal } from '../base/decimals';
+import { longToDecimalString } from '../base/longValue';
 import type { t_red_point } from '../net/schema/player';
-import { longToDecimalString } from './longValue';
 
 export enum RedDotType {
   None = 0,

@@ -32,3 +32,8 @@ export abstract class ScreensPort {
   /** Never fails. */
   abstract preloadUI(keys: readonly ScreenKey[], concurrency?: number): Promise<void>;
 }
+
+/** The notice of the day, for whoever shows it after the start. */
+export abstract class NoticePort {
+  abstract getStartupAnnouncement(): { title: string; content: string };
+}

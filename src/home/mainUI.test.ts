@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { numberToLong } from '../base/longValue';
 import { FeatureId } from '../core/featureGates';
-import { numberToLong } from '../core/longValue';
 import { progression } from '../core/progression';
 import { TableReaderService } from '../core/tableReader';
 import { startTestSession, type TestSession } from '../net/testing/testSession';

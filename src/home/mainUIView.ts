@@ -5,10 +5,10 @@ import { GuideButtons, GuideViews } from '../core/guide';
 import { createApplicationLogger } from '../core/logger';
 import { BindViewModel } from '../core/models';
 import { Context } from '../core/serviceContainer';
+import { NoticePort } from '../core/servicePorts';
 import { game, isValid, type Node } from '../engine';
 import { drawLettersAhead, Label } from '../engine/ui';
 import { MAIN_TABS, type MainFeature, type MainTab } from '../shell/mainTabs';
-import { StartupService } from '../startup/startupService';
 import { colors, setProgress, setText } from '../ui/kit';
 import type { GuideTarget } from '../ui/views/guideTarget';
 import { ViewBase } from '../ui/views/viewBase';
@@ -166,7 +166,7 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
         const key = ACTIVITIES[feature];
         await views.openUI(key, { close: () => views.closeUI(key) });
       } else {
-        const notice = Context.getService(StartupService)?.getStartupAnnouncement();
+        const notice = Context.getService(NoticePort)?.getStartupAnnouncement();
         await views.openUI(WINDOWS[feature], feature === 'announcement' ? { notice } : {});
       }
     } catch (error) {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { decimalStringToLong } from '../base/longValue';
 import { GameEvent } from '../core/events';
-import { decimalStringToLong } from '../core/longValue';
 import { progression } from '../core/progression';
 import type { ActivityAction } from '../player/activityInventory';
 import type { StrengthKind } from '../player/equipmentInventory';

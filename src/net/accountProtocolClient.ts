@@ -1,6 +1,6 @@
 import { isPositiveInteger } from '../base/checks';
+import { longToDecimalString } from '../base/longValue';
 import type { Undo } from '../base/undo';
-import { longToDecimalString } from '../core/longValue';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';

@@ -1,5 +1,5 @@
+import { longToDecimalString } from '../base/longValue';
 import { FeatureId } from '../core/featureGates';
-import { longToDecimalString } from '../core/longValue';
 import { featureBlockReason } from '../core/progression';
 import type { ActivityAction } from '../player/activityInventory';
 import type { StrengthKind } from '../player/equipmentInventory';

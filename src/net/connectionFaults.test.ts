@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { decimalStringToLong } from '../base/longValue';
 import { GameEvent } from '../core/events';
-import { decimalStringToLong } from '../core/longValue';
 import type { PlayerPrefService } from '../player/playerPref';
 import { accountProtocol } from './accountProtocol';
 import { TIMEOUT_MS } from './heartbeatService';

@@ -1,8 +1,8 @@
+import { longToNumber } from '../base/longValue';
 import type { Undo } from '../base/undo';
 import { DateUtil } from '../core/dateUtil';
 import { EventTrigger, GameEvent } from '../core/events';
 import { createApplicationLogger } from '../core/logger';
-import { longToNumber } from '../core/longValue';
 import { Owner } from '../core/owner';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { decimalStringToLong } from '../base/longValue';
 import { EventTrigger, GameEvent } from '../core/events';
-import { decimalStringToLong } from '../core/longValue';
 import { accountProtocol } from './accountProtocol';
 import { ActivityProtoHandler } from './activityProtoHandler';
 import { ItemProtoHandler } from './itemProtoHandler';

@@ -1,7 +1,7 @@
 import { Generation } from '../base/generation';
+import type { Long } from '../base/longValue';
 import type { Undo } from '../base/undo';
 import { EventTrigger, GameEvent, type ReconnectSnapshot } from '../core/events';
-import type { Long } from '../core/longValue';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
 import {

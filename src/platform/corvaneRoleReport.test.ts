@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { intToLong } from '../base/longValue';
 import { EventTrigger, GameEvent } from '../core/events';
-import { intToLong } from '../core/longValue';
 import { PlayerPrefService } from '../player/playerPref';
 import { CorvaneRoleReportService } from './corvaneRoleReport';
 import type { SdkService } from './sdkService';

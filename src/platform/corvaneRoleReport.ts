@@ -1,6 +1,6 @@
 import { Generation } from '../base/generation';
+import { type Long, longToDecimalString } from '../base/longValue';
 import { EventTrigger, GameEvent } from '../core/events';
-import { type Long, longToDecimalString } from '../core/longValue';
 import { Owner } from '../core/owner';
 import type { PlayerPrefService } from '../player/playerPref';
 import type { SdkService } from './sdkService';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decimalStringToLong } from '../core/longValue';
+import { decimalStringToLong } from '../base/longValue';
 import { EquipmentInventory } from './equipmentInventory';
 
 const id = decimalStringToLong;

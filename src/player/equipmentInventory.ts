@@ -1,5 +1,5 @@
 import { isPositiveDecimal } from '../base/decimals';
-import { type Long, longToDecimalString } from '../core/longValue';
+import { type Long, longToDecimalString } from '../base/longValue';
 import type { t_attr, t_equip, t_player_equip } from '../net/schema/common';
 import type { s2c_equip_info, s2c_equip_update } from '../net/schema/item';
 

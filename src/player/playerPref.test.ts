@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { intToLong } from '../base/longValue';
 import { EventTrigger, GameEvent } from '../core/events';
-import { intToLong } from '../core/longValue';
 import { PlayerPrefService } from './playerPref';
 
 let player: PlayerPrefService;

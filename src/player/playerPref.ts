@@ -1,6 +1,6 @@
 import { isPositiveInteger } from '../base/checks';
+import { type Long, longToDecimalString } from '../base/longValue';
 import { EventTrigger, GameEvent } from '../core/events';
-import { type Long, longToDecimalString } from '../core/longValue';
 import type { t_attr, t_resource } from '../net/schema/common';
 import type {
   s2c_advertisement_info,

@@ -1,5 +1,6 @@
 import { createApplicationLogger, LoggerService } from '../core/logger';
 import { Context } from '../core/serviceContainer';
+import { NoticePort } from '../core/servicePorts';
 import { RuntimeSession } from '../core/sessionEpoch';
 import { text } from '../core/text/text';
 import { ClientApiService } from '../net/gateway/clientApiService';
@@ -15,7 +16,7 @@ const TAG = 'StartupService';
 const logger = createApplicationLogger(TAG);
 
 /** What the start knows before anybody has logged in: where updates come from, and the notice of the day. */
-export class StartupService {
+export class StartupService extends NoticePort {
   readonly hotUpdatePackageUrl: string;
   readonly hotUpdateCacheDirectory: string;
   private readonly epoch = RuntimeSession.currentEpoch;
@@ -24,6 +25,7 @@ export class StartupService {
   private disposed = false;
 
   constructor({ hotUpdatePackageUrl, hotUpdateCacheDirectory }: StartupOptions) {
+    super();
     this.hotUpdatePackageUrl = hotUpdatePackageUrl.trim();
     this.hotUpdateCacheDirectory = hotUpdateCacheDirectory;
     if (!/^https:\/\//i.test(this.hotUpdatePackageUrl)) {
@@ -43,7 +45,7 @@ export class StartupService {
   }
 
   /** The notice of the day, or why the wanted server cannot be entered. */
-  getStartupAnnouncement(): GatewayNotice {
+  override getStartupAnnouncement(): GatewayNotice {
     if (this.shouldBlockLoginByServerState()) return this.getTargetServerMaintenanceAnnouncement();
     return { title: this.title(), content: this.fetched?.content ?? '' };
   }

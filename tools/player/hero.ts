@@ -4,7 +4,7 @@ import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
 import { TABLES } from '../../devserver/tables';
-import { numberToLong } from '../../src/core/longValue';
+import { numberToLong } from '../../src/base/longValue';
 import { text } from '../../src/core/text/text';
 import type { RunningGame } from './game';
 import type { Player } from './player';

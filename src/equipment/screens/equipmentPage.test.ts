@@ -10,9 +10,9 @@ import {
 import type { Role } from '../../../devserver/role';
 import { TABLES } from '../../../devserver/tables';
 import { startPageServer } from '../../../gallery/pageServer';
+import { longToDecimalString, numberToLong } from '../../base/longValue';
 import { settle } from '../../base/settle';
 import { ResourceId } from '../../core/config/constants';
-import { longToDecimalString, numberToLong } from '../../core/longValue';
 import { ProgressionService } from '../../core/progression';
 import { shippedTables } from '../../core/testing/shippedTables';
 import { text } from '../../core/text/text';

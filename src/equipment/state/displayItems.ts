@@ -1,4 +1,4 @@
-import { longToDecimalString } from '../../core/longValue';
+import { longToDecimalString } from '../../base/longValue';
 import type { t_attr, t_equip } from '../../net/schema/common';
 import { readEquipmentAffixArguments, readEquipmentAffixMaximum } from './affixSchema';
 import type {

@@ -1,4 +1,4 @@
-import { longToDecimalString } from '../../core/longValue';
+import { longToDecimalString } from '../../base/longValue';
 import type { EquipmentInventory, OwnedEquipment } from '../../player/equipmentInventory';
 import { DisplayedPiece } from './displayItems';
 import type { EquipmentDisplayItem, EquipmentStrengthInfo } from './equipmentContracts';

@@ -1,6 +1,6 @@
+import { decimalStringToLong } from '../../base/longValue';
 import type { RewardItem } from '../../battle/sim/ports';
 import { EventTrigger, GameEvent } from '../../core/events';
-import { decimalStringToLong } from '../../core/longValue';
 import { text } from '../../core/text/text';
 import { accountProtocol, STRENGTH_REQUESTS, watchAdvertisement } from '../../net/accountProtocol';
 import type { t_equip, t_reward } from '../../net/schema/common';

@@ -1,5 +1,5 @@
 import { escapeMarkup } from '../../base/escapeMarkup';
-import { type Long, longEquals, longToDecimalString } from '../../core/longValue';
+import { type Long, longEquals, longToDecimalString } from '../../base/longValue';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { Context } from '../../core/serviceContainer';

@@ -2,11 +2,11 @@ import { Binder } from '../../core/binder';
 import { SdkPlatform } from '../../core/config/runtimePlatform';
 import { BindViewModel } from '../../core/models';
 import { Context } from '../../core/serviceContainer';
+import { NoticePort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
 import { isValid, type Node } from '../../engine';
 import type { EditBox, Slider } from '../../engine/ui';
 import { SdkService } from '../../platform/sdkService';
-import { StartupService } from '../../startup/startupService';
 import { setAvailable } from '../../ui/kit';
 import { ViewBase } from '../../ui/views/viewBase';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -71,7 +71,7 @@ export class SettingView extends ViewBase<SettingViewModel> {
   }
 
   onClickAnn(): void {
-    const notice = Context.getService(StartupService)?.getStartupAnnouncement();
+    const notice = Context.getService(NoticePort)?.getStartupAnnouncement();
     void views()?.openUI(ViewKeys.AnnouncementView, { notice });
   }
 

@@ -1,5 +1,5 @@
 import { isIdText } from '../../base/decimals';
-import { type Long, longToDecimalString } from '../../core/longValue';
+import { type Long, longToDecimalString } from '../../base/longValue';
 
 /** A 64-bit number as it may come: from a message, from a table or as text. */
 export type ProtocolNumber = Long | string | number;

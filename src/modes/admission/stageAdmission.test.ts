@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
+import { decimalStringToLong } from '../../base/longValue';
 import { StageRun } from '../../battle/testStage';
-import { decimalStringToLong } from '../../core/longValue';
 import attributeRows from '../../data/base_attr.json';
 import buffRows from '../../data/base_buff.json';
 import weaponRows from '../../data/base_equip_2.json';

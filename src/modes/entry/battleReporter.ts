@@ -1,7 +1,7 @@
+import { decimalStringToLong, type Long } from '../../base/longValue';
 import type { Undo } from '../../base/undo';
 import type { RewardItem } from '../../battle/sim/ports';
 import type { BattleReporter, BattleSettlementReport } from '../../battle/sim/settlement';
-import { decimalStringToLong, type Long } from '../../core/longValue';
 import { text } from '../../core/text/text';
 import type { t_reward } from '../../net/schema/common';
 import type { ModeName, StageGateway } from './stageGateway';

@@ -1,4 +1,4 @@
-import { numberToLong } from '../../core/longValue';
+import { numberToLong } from '../../base/longValue';
 import type { TableReaderService } from '../../core/tableReader';
 import { type Goods, goodsOf } from '../../core/tableRows';
 import type { t_reward } from '../../net/schema/common';

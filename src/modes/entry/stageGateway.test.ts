@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { intToLong, numberToLong } from '../../core/longValue';
+import { intToLong, numberToLong } from '../../base/longValue';
 import { text } from '../../core/text/text';
 import { DungeonBattleReporter } from '../dungeon/state/dungeonBattleReporter';
 import { DungeonTransport } from '../dungeon/state/dungeonTransport';

@@ -1,6 +1,6 @@
+import { decimalStringToLong } from '../../base/longValue';
 import type { RewardItem } from '../../battle/sim/ports';
 import { EventTrigger, GameEvent } from '../../core/events';
-import { decimalStringToLong } from '../../core/longValue';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { accountProtocol, watchAdvertisement } from '../../net/accountProtocol';

@@ -1,12 +1,12 @@
 import { md5 } from 'js-md5';
 import { isPositiveInteger, isRecord } from '../../base/checks';
+import { encodeUtf8 } from '../../base/utf8';
 import type { GatewayConfig } from '../../core/config/appConfig';
 import { EnvironmentService } from '../../core/config/environment';
 import { LoggerService } from '../../core/logger';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { HttpService } from '../http/httpService';
-import { encodeUtf8 } from '../utf8';
 import { toBase64 } from './base64';
 import {
   type GatewayDevLoginRequest,

@@ -1,4 +1,4 @@
-import { decodeUtf8 } from '../utf8';
+import { decodeUtf8 } from '../../base/utf8';
 import { HttpDataType, type HttpRequestConfig, HttpResponseType } from './httpTypes';
 
 /** What goes on the wire for the data of a request. Throws when a record cannot be written as JSON. */

@@ -1,4 +1,4 @@
-import type { Long } from '../../core/longValue';
+import type { Long } from '../../base/longValue';
 import { ByteReader, ByteWriter, WireType } from './wire';
 
 export const Kind = { Int32: 0, Int64: 1, Record: 2, Bool: 3, Text: 4, Bytes: 5 } as const;

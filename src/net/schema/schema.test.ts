@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import { intToLong } from '../../core/longValue';
+import { intToLong } from '../../base/longValue';
+import { readUtf8 } from '../../base/utf8';
 import { c2s_proto_id, ProtoRegistry, s2c_proto_id } from '../protocolTable';
-import { readUtf8 } from '../utf8';
 import * as activity from './activity';
 import * as battle from './battle';
 import { PB_MESSAGE, t_attr, t_equip, t_equip_affix } from './common';

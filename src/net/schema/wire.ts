@@ -1,5 +1,5 @@
-import type { Long } from '../../core/longValue';
-import { readUtf8, writeUtf8 } from '../utf8';
+import type { Long } from '../../base/longValue';
+import { readUtf8, writeUtf8 } from '../../base/utf8';
 
 /** How a value lies in a message: a number of its own size, or a run of bytes behind its length. */
 export const WireType = { Varint: 0, EightBytes: 1, Run: 2, FourBytes: 5 } as const;

@@ -1,4 +1,4 @@
-import { decimalStringToLong } from '../../core/longValue';
+import { decimalStringToLong } from '../../base/longValue';
 import type { ClientSocket } from '../clientSocket';
 import {
   type ProtocolName,

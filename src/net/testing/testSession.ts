@@ -1,8 +1,8 @@
+import { decimalStringToLong } from '../../base/longValue';
 import { EnvironmentService, RuntimeEnvironment } from '../../core/config/environment';
 import { ErrorService } from '../../core/errorCapture';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { LoggerService } from '../../core/logger';
-import { decimalStringToLong } from '../../core/longValue';
 import { ProgressionService } from '../../core/progression';
 import { RedDotService } from '../../core/redDots';
 import { beginApplicationScope } from '../../core/serviceContainer';

@@ -1,5 +1,5 @@
+import { longToDecimalString } from '../../base/longValue';
 import type { ItemPresentation } from '../../core/items';
-import { longToDecimalString } from '../../core/longValue';
 import type { t_reward } from '../../net/schema/common';
 
 type Known = Partial<Pick<ItemPresentation, 'name' | 'quality' | 'icon'>>;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { numberToLong } from '../../base/longValue';
 import { settle } from '../../base/settle';
 import { EventTrigger, GameEvent } from '../../core/events';
-import { numberToLong } from '../../core/longValue';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
 import { AccountRewardPresentation } from './accountRewards';
 import type { RewardPopupParams } from './rewardPopup';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { decimalStringToLong, numberToLong } from '../../base/longValue';
 import { DateUtil } from '../../core/dateUtil';
 import { EventTrigger, GameEvent } from '../../core/events';
-import { decimalStringToLong, numberToLong } from '../../core/longValue';
 import { RuntimeSession } from '../../core/sessionEpoch';
 import type { FakeGameServer } from '../../net/testing/fakeGameServer';
 import { pass, stopTime } from '../../net/testing/fakeTime';

@@ -1,6 +1,6 @@
+import { type Long, longToDecimalString } from '../../base/longValue';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
-import { type Long, longToDecimalString } from '../../core/longValue';
 import { Context } from '../../core/serviceContainer';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';

@@ -1,5 +1,5 @@
+import { decimalStringToLong } from '../../base/longValue';
 import { EventTrigger, GameEvent } from '../../core/events';
-import { decimalStringToLong } from '../../core/longValue';
 import { ModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { safeStorage } from '../../core/safeStorage';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { decimalStringToLong } from '../../../core/longValue';
+import { decimalStringToLong } from '../../../base/longValue';
 import { beginApplicationScope, Context } from '../../../core/serviceContainer';
 import { TableReaderBase, TableReaderService } from '../../../core/tableReader';
 import { accountProtocol } from '../../../net/accountProtocol';

@@ -1,4 +1,4 @@
-import { type Long, longEquals, longToDecimalString } from '../../../core/longValue';
+import { type Long, longEquals, longToDecimalString } from '../../../base/longValue';
 import { Context } from '../../../core/serviceContainer';
 import { text } from '../../../core/text/text';
 import { accountProtocol } from '../../../net/accountProtocol';

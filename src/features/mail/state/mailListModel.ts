@@ -1,4 +1,4 @@
-import { type Long, longEquals, longToDecimalString, numberToLong } from '../../../core/longValue';
+import { type Long, longEquals, longToDecimalString, numberToLong } from '../../../base/longValue';
 import { ModelBase } from '../../../core/models';
 import { Context } from '../../../core/serviceContainer';
 import { accountProtocol, showAccountError } from '../../../net/accountProtocol';

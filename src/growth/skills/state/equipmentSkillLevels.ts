@@ -1,6 +1,6 @@
 import { isPositiveInteger } from '../../../base/checks';
 import { isPositiveDecimal } from '../../../base/decimals';
-import { longToDecimalString, longToNumber } from '../../../core/longValue';
+import { longToDecimalString, longToNumber } from '../../../base/longValue';
 import type { EquipmentInventory } from '../../../player/equipmentInventory';
 import type { SkillTreeNode } from './skillContracts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { intToLong } from '../../../core/longValue';
+import { intToLong } from '../../../base/longValue';
 import { pass, stopTime } from '../../../net/testing/fakeTime';
 import { startGrowthSession } from '../../testing/growthSession';
 import type { TalentCommand } from './talentContracts';

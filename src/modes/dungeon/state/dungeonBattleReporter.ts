@@ -1,5 +1,5 @@
+import type { Long } from '../../../base/longValue';
 import type { BattleSettlementReport } from '../../../battle/sim/settlement';
-import type { Long } from '../../../core/longValue';
 import { AdmittedBattleReporter, BattleOutcome } from '../../entry/battleReporter';
 
 export class DungeonBattleReporter extends AdmittedBattleReporter<'dungeon'> {

@@ -1,7 +1,7 @@
 import { isNonNegativeInteger } from '../../../base/checks';
+import { numberToLong } from '../../../base/longValue';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { ResourceId } from '../../../core/config/constants';
-import { numberToLong } from '../../../core/longValue';
 import type { Goods } from '../../../core/tableRows';
 import { text } from '../../../core/text/text';
 import type { t_reward } from '../../../net/schema/common';

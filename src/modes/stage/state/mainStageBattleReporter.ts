@@ -1,5 +1,5 @@
+import { decimalStringToLong, type Long } from '../../../base/longValue';
 import type { BattleSettlementReport } from '../../../battle/sim/settlement';
-import { decimalStringToLong, type Long } from '../../../core/longValue';
 import { HIGHEST_HEALTH, protocolPositiveId } from '../../admission/protocolNumbers';
 import { AdmittedBattleReporter, BattleOutcome, type FormatRewards } from '../../entry/battleReporter';
 import type { StageGateway } from '../../entry/stageGateway';

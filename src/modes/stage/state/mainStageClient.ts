@@ -1,9 +1,9 @@
 import { isNonNegativeInteger } from '../../../base/checks';
 import { isDigits } from '../../../base/decimals';
+import { longToDecimalString } from '../../../base/longValue';
 import type { Undo } from '../../../base/undo';
 import { CombatAttributeId } from '../../../battle/sim/attributes';
 import type { RewardItem } from '../../../battle/sim/ports';
-import { longToDecimalString } from '../../../core/longValue';
 import { text } from '../../../core/text/text';
 import type { s2c_main_stage_info, s2c_main_stage_update } from '../../../net/schema/battle';
 import type { t_reward } from '../../../net/schema/common';

@@ -1,4 +1,4 @@
-import { isDigits } from '../base/decimals';
+import { isDigits } from './decimals';
 
 /**
  * A 64-bit integer as two signed 32-bit words, the form in which ids and amounts travel in messages.
