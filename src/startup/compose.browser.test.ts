@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { settle } from '../base/settle';
 import { createAppConfig } from '../core/config/appConfig';
 import { EnvironmentService } from '../core/config/environment';
 import { SdkPlatform } from '../core/config/runtimePlatform';
@@ -9,6 +10,7 @@ import { game, Node } from '../engine';
 import { assets } from '../engine/assets';
 import { Canvas, Scene } from '../engine/core/scene';
 import { TestGame } from '../engine/testing/testGame';
+import { SdkService } from '../platform/sdkService';
 import { PlayerPrefService } from '../player/playerPref';
 import { ViewService } from '../ui/views/viewService';
 import { ViewType } from '../ui/views/viewTypes';
@@ -52,6 +54,16 @@ it('fills a scope, and leaves nothing of it behind after the next one', async ()
   await relogin();
   expect(Context.getService(PlayerPrefService)!.playerModel.lv).toBe(1);
   expect(Context.getService(ViewService)).not.toBe(views);
+});
+
+it('says in the log that the platform failed, also when the session has ended by then', async () => {
+  let fail = (_error: Error) => {};
+  vi.spyOn(SdkService.prototype, 'init').mockReturnValue(new Promise((_, reject) => (fail = reject)));
+  registerApplicationServices(beginApplicationScope());
+  Context.beginSceneScope();
+  fail(new Error('too late'));
+  await settle();
+  expect(vi.mocked(console.warn).mock.lastCall?.join(' ')).toContain('SdkService init failed');
 });
 
 it('ends at the service that refuses its configuration, without the later ones', () => {

@@ -127,10 +127,12 @@ function onSessionInvalidated(reason: string, code: number): void {
 
 /** Nobody waits for it here: whatever needs the platform does so itself, and tries again after a failure. */
 function initializeSdk(registry: ServiceRegistry): void {
+  // Found now: the session may end before the platform answers.
+  const logger = registry.require(LoggerService);
   registry
     .require(SdkService)
     .init()
-    .catch((error) => registry.require(LoggerService).warn('Launcher', 'SdkService init failed', error));
+    .catch((error) => logger.warn('Launcher', 'SdkService init failed', error));
 }
 
 /** Only the publisher's channel wants to know. */
