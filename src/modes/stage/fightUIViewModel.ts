@@ -84,6 +84,7 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
   /** While it is false, the main screen leaves the whole place to the battle. */
   readonly homeVisible = new Observable(true);
   private toldError = '';
+  private toldFailure = false;
   private toldNotice = 0;
 
   initialize(params: FightPageParams): void {
@@ -113,10 +114,14 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
   }
 
   private tell({ mainStage, failed, homeNotice, noticeSequence }: FightUIState): void {
-    const error = mainStage?.error || (failed ? text('fight_entry_failed') : '');
+    const error = mainStage?.error ?? '';
     if (error !== this.toldError) {
       this.toldError = error;
       this.showToast(error);
+    }
+    if (failed !== this.toldFailure) {
+      this.toldFailure = failed;
+      if (failed) this.showToast(text('fight_entry_failed'));
     }
     if (noticeSequence === this.toldNotice) return;
     this.toldNotice = noticeSequence;

@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { amountOf } from '../../../devserver/goods';
 import { HANDLERS } from '../../../devserver/handlers';
 import type { Role } from '../../../devserver/role';
+import { passStage } from '../../../devserver/stageProgress';
 import { Switches } from '../../../devserver/switches';
 import { startPageServer } from '../../../gallery/pageServer';
 import { numberToLong } from '../../base/longValue';
 import { ResourceId } from '../../core/config/constants';
 import { shippedTables } from '../../core/testing/shippedTables';
+import { text } from '../../core/text/text';
 import type { ClientSocket } from '../../net/clientSocket';
 import { PB_MESSAGE } from '../../net/schema/common';
 import { pass, stopTime } from '../../net/testing/fakeTime';
@@ -89,8 +91,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** The page without its screens: battles are won as fast as the server answers. */
-function openPage(beforeEnter?: () => Promise<void>) {
+/** The page without its screens: battles are won as fast as the server answers, where the screen opens. */
+function openPage(beforeEnter?: () => Promise<void>, openScreen = async () => {}) {
   const { gateway, tables, account, readStamina, rewardAvailability } = mainStageDependencies();
   const client = new MainStageClient(gateway, tables, account, readStamina, beforeEnter, rewardAvailability);
   const page = new FightUIViewModel();
@@ -107,7 +109,10 @@ function openPage(beforeEnter?: () => Promise<void>) {
       const battle = await client.enter(stageId, isCurrent);
       return {
         // The player goes back, whether the battle was won or broke off.
-        start: async () => void fight(battle).then(onExit, onExit),
+        async start() {
+          await openScreen();
+          void fight(battle).then(onExit, onExit);
+        },
         dispose: () => battle.reporter.dispose(),
       };
     },
@@ -182,5 +187,22 @@ test('whatever keeps the player from a battle is told in its own words', async (
   role.profile.staminaAt = 0;
   session.store.updateResources([{ id: ResourceId.Stamina, num: numberToLong(4) }]);
   expect(await toldAtStart()).toEqual(['体力不足']);
+  page.dispose();
+});
+
+test('a battle that failed is told once, whatever else fails later', async () => {
+  passStage(role, 1001, 9000);
+  const page = openPage(undefined, () => Promise.reject(new Error('no screen')));
+  await pass(100);
+  void page.start();
+  await pass(1000);
+  switches.misbehaviours.set('main_stage_sweep', { refusal: '今日不宜扫荡' });
+  page.homeAction('sweep');
+  await pass(1000);
+  switches.behave();
+  page.homeAction('sweep');
+  await pass(1000);
+  expect(page.model.state.value.rewardNotice?.mode).toBe('obtained');
+  expect(session.toasts).toEqual([text('fight_entry_failed'), '今日不宜扫荡']);
   page.dispose();
 });
