@@ -266,6 +266,8 @@ export class WebSocketService {
 
   /** Gives up: only a new login helps, or the network's return. */
   failRecover(reason: string): void {
+    // Whoever counts on the connection has to hear of its end.
+    if (!this._isRecovering && !this.beginRecovery(reason)) return;
     this.abandonAttempt(reason);
     this._connectionAuthenticated = false;
     this._isRecovering = false;

@@ -113,6 +113,18 @@ describe('a login that fails', () => {
   });
 });
 
+test('a running game that the server refuses offers the login again, as any lost session does', async () => {
+  const view = session.view();
+  void session.login();
+  await pass(100);
+  session.server.push('start_game', { ret: 0 });
+  await pass(100);
+  expect([view.visible, view.texts.at(-1)]).toEqual([true, '进入游戏失败(0)，请重试']);
+  expect(session.connection.getStateSnapshot().canRetry).toBe(true);
+  expect(session.events).toContain(GameEvent.SocketClosed);
+  expect([session.heartbeat.isRunning, failures]).toEqual([false, []]);
+});
+
 test('the session epoch only moves on', () => {
   const epoch = RuntimeSession.currentEpoch;
   expect(RuntimeSession.isCurrent(epoch)).toBe(true);

@@ -133,7 +133,9 @@ export class LoginProtoHandler implements ProtoHandler {
 
   private onStartGame(answer: Answer<s2c_start_game>): void {
     if (answer.code > 0 || answer.body.ret !== 1) {
-      this.fail(reasonOf(answer, 'login_enter_failed_code'));
+      const reason = reasonOf(answer, 'login_enter_failed_code');
+      if (this.done.ready) this.loseSession(reason);
+      else this.fail(reason);
       return;
     }
     if (this.done.ready) return;
@@ -175,8 +177,7 @@ export class LoginProtoHandler implements ProtoHandler {
     const service = connection();
     if (!service?.isRecovering || !service.isConnected()) return;
     if (answer.code > 0 || answer.body.ret !== 1) {
-      heartbeat()?.stop();
-      service.failRecover(reasonOf(answer, 'reconnect_auth_failed_code'));
+      this.loseSession(reasonOf(answer, 'reconnect_auth_failed_code'));
       return;
     }
     service.updateReconnectToken(answer.body.reconnect_token);
@@ -206,6 +207,12 @@ export class LoginProtoHandler implements ProtoHandler {
   private stopTimer(): void {
     this.stopStepTimer?.();
     this.stopStepTimer = null;
+  }
+
+  /** The login screen is gone by then: the connection itself offers a new login. */
+  private loseSession(reason: string): void {
+    heartbeat()?.stop();
+    connection()?.failRecover(reason);
   }
 
   /** Nothing of the attempt survives: the player begins again at the login button. */

@@ -93,10 +93,10 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const choose = async (id: number) => {
+const choose = async (id: number, url?: string) => {
   const selection = new SeletServerViewModel();
   selection.loadServerList();
-  void selection.seletServer(id);
+  void selection.seletServer(id, url);
   await pass(100);
   return selection;
 };
@@ -119,12 +119,23 @@ test('a development account logs in, chooses its server and plays', async () => 
   expect(LoginModel.hasPendingLogin()).toBe(true);
 });
 
+test('the second of two servers with one id is as good as the first', async () => {
+  servers = [OPEN, { ...OPEN, name: '暗河', ws_url: 'ws://river.test' }];
+  void login.loginRequest();
+  await pass(10);
+  const connect = vi.spyOn(session.connection, 'authConnect');
+  const selection = await choose(OPEN.id, 'ws://river.test');
+  expect(connect).toHaveBeenCalledExactlyOnceWith('ws://river.test');
+  expect(selection.selectedServer?.name).toBe('暗河');
+  expect(SeletServerModel.getTargetLoginServer()?.name).toBe('暗河');
+});
+
 describe('a server under maintenance', () => {
   test('is chosen and explained, but not connected to', async () => {
     void login.loginRequest();
     await pass(10);
     const selection = await choose(CLOSED.id);
-    expect(selection.selectedServerId).toBe(CLOSED.id);
+    expect(selection.selectedServer?.id).toBe(CLOSED.id);
     expect(SeletServerModel.getTargetLoginServer()?.id).toBe(CLOSED.id);
     const notice = { title: '公告', content: '【旧墓园】正在维护，请稍后再试。' };
     expect(screens.params.at(-1)).toEqual({ notice });
@@ -163,12 +174,12 @@ test('taps while a connection is made, and after the login has ended, change not
   session.server.latency = 500;
   const selection = await choose(OPEN.id);
   await selection.seletServer(CLOSED.id);
-  expect(selection.selectedServerId).toBe(OPEN.id);
+  expect(selection.selectedServer?.id).toBe(OPEN.id);
   login.resetLoginState();
   await pass(2000);
   expect(session.server.namesReceived()).toEqual([]);
   await selection.seletServer(CLOSED.id);
-  expect(selection.selectedServerId).toBe(OPEN.id);
+  expect(selection.selectedServer?.id).toBe(OPEN.id);
   expect(failures).toEqual([]);
 });
 

@@ -12,33 +12,32 @@ export interface LoginServerEntry {
   readonly state: number;
 }
 
+/** Two servers may have one id: their addresses tell them apart. */
+const find = (servers: readonly LoginServerEntry[], id: number, serverUrl?: string) =>
+  servers.find((server) => server.id === id && (serverUrl ?? server.serverUrl) === server.serverUrl);
+
 const isOpen = (server: LoginServerEntry) => server.state === GatewayServerState.Open;
 
 /** The game servers of the last login at the gateway, and the one that the player wants. */
 export class SeletServerModel extends ModelBase {
   private static servers: readonly LoginServerEntry[] = [];
-  /** 0 for none. */
-  private static currentServerSn = 0;
+  private static target: LoginServerEntry | undefined;
 
   readonly serverList = new Observable<readonly LoginServerEntry[]>([]);
-  private selectedId = 0;
+  selectedServer: LoginServerEntry | undefined;
 
   /** The wanted server stays so when it is listed again, even closed. */
   static applyGatewayServerList(servers: readonly GatewayServer[]): void {
     SeletServerModel.servers = servers
       .map(({ id, name, ws_url, cli_state }) => ({ id, name, serverUrl: ws_url, state: cli_state }))
       .filter(({ id, serverUrl }) => Number.isFinite(id) && serverUrl);
-    if (!SeletServerModel.getServerById(SeletServerModel.currentServerSn)) {
-      SeletServerModel.currentServerSn = SeletServerModel.getDefaultLoginServer()?.id ?? 0;
-    }
+    const { target, servers: listed } = SeletServerModel;
+    const again = target && (find(listed, target.id, target.serverUrl) ?? find(listed, target.id));
+    SeletServerModel.target = again ?? SeletServerModel.getDefaultLoginServer();
   }
 
   static getAvailableServers(): readonly LoginServerEntry[] {
     return SeletServerModel.servers.filter(isOpen);
-  }
-
-  static getServerById(id: number): LoginServerEntry | undefined {
-    return SeletServerModel.servers.find((server) => server.id === id);
   }
 
   static getDefaultLoginServer(): LoginServerEntry | undefined {
@@ -46,8 +45,7 @@ export class SeletServerModel extends ModelBase {
   }
 
   static getTargetLoginServer(): LoginServerEntry | undefined {
-    const id = SeletServerModel.currentServerSn;
-    return (id !== 0 && SeletServerModel.getServerById(id)) || SeletServerModel.getDefaultLoginServer();
+    return SeletServerModel.target;
   }
 
   static isServerUnderMaintenance(server: LoginServerEntry | undefined): boolean {
@@ -55,35 +53,32 @@ export class SeletServerModel extends ModelBase {
   }
 
   /** Settled when the connection is open, or with the reason why it is not. */
-  static connectServerAsync({ id, serverUrl }: LoginServerEntry): Promise<void> {
-    SeletServerModel.currentServerSn = id;
+  static connectServerAsync(server: LoginServerEntry): Promise<void> {
+    const { id, serverUrl } = server;
+    SeletServerModel.target = server;
     const connection = Context.getService(WebSocketService);
     if (!connection) return Promise.reject(new Error(text('login_server_connect_failed')));
     connection.setServerContext(id, serverUrl);
     return connection.authConnect(serverUrl);
   }
 
-  get selectedServerId(): number {
-    return this.selectedId;
-  }
-
   loadServerList(): readonly LoginServerEntry[] {
     const list = [...SeletServerModel.servers];
     const first = list.find(isOpen) ?? list[0];
-    if (first && this.selectedId === 0) this.select(first);
+    if (first && !this.selectedServer) this.select(first);
     this.serverList.value = list;
     return list;
   }
 
-  selectServer(id: number): LoginServerEntry | undefined {
-    const server = this.serverList.value.find((entry) => entry.id === id);
+  selectServer(id: number, serverUrl?: string): LoginServerEntry | undefined {
+    const server = find(this.serverList.value, id, serverUrl);
     if (server) this.select(server);
     else this.logWarn('SeletServerModel', `未找到服务器 id=${id}`);
     return server;
   }
 
-  private select({ id }: LoginServerEntry): void {
-    this.selectedId = id;
-    SeletServerModel.currentServerSn = id;
+  private select(server: LoginServerEntry): void {
+    this.selectedServer = server;
+    SeletServerModel.target = server;
   }
 }

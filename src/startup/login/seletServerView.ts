@@ -43,10 +43,10 @@ export class SeletServerView extends ViewBase<SeletServerViewModel> {
     this.highlight();
   }
 
-  private addRow({ id, name }: LoginServerEntry): Node {
+  private addRow({ id, name, serverUrl }: LoginServerEntry): Node {
     const { width, height } = ROW;
     const onClick = () => {
-      void this.viewModel.seletServer(id);
+      void this.viewModel.seletServer(id, serverUrl);
       this.highlight();
     };
     const row = this.scroll.content!.addChild(listRow({ name, width, height, onClick }));
@@ -55,9 +55,9 @@ export class SeletServerView extends ViewBase<SeletServerViewModel> {
   }
 
   private highlight(): void {
-    const { serverList, selectedServerId } = this.viewModel;
-    for (const [i, { id }] of serverList.value.entries()) {
-      const selected = id === selectedServerId;
+    const { serverList, selectedServer } = this.viewModel;
+    for (const [i, server] of serverList.value.entries()) {
+      const selected = server === selectedServer;
       highlightRow(this.rows[i]!, selected);
       this.rows[i]!.getComponentInChildren(Label)!.color = selected ? SELECTED : NORMAL;
     }

@@ -19,18 +19,18 @@ export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
     return this.model.serverList;
   }
 
-  get selectedServerId(): number {
-    return this.model.selectedServerId;
+  get selectedServer(): LoginServerEntry | undefined {
+    return this.model.selectedServer;
   }
 
   loadServerList(): void {
     this.model.loadServerList();
   }
 
-  async seletServer(id: number): Promise<void> {
+  async seletServer(id: number, serverUrl?: string): Promise<void> {
     if (this.disposed || this.connecting || !LoginModel.hasPendingLogin()) return;
     const attempt = LoginModel.captureLoginAttempt();
-    const server = this.model.selectServer(id);
+    const server = this.model.selectServer(id, serverUrl);
     if (!server) return;
     if (SeletServerModel.isServerUnderMaintenance(server)) {
       showMaintenance({
