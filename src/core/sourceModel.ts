@@ -29,7 +29,7 @@ export type Outcome<T> = { readonly result: T } | { readonly error: unknown } | 
  *       const outcome = await this.run((source) => source.execute(command));
  *       if (!outcome) return;
  *       this.busy.value = false;
- *       if ('error' in outcome) this.showToast(messageOf(outcome.error));
+ *       if ('error' in outcome) this.showToast(sentenceOf(outcome.error));
  *     }
  *     protected override overtaken(): void {
  *       this.busy.value = false;

@@ -1,8 +1,8 @@
-import { messageOf } from '../base/messageOf';
 import { type Undo, undoAll } from '../base/undo';
 import { EventTrigger, GameEvent } from '../core/events';
 import { progression } from '../core/progression';
 import { RedDotService } from '../core/redDots';
+import { sentenceOf } from '../core/sentenceOf';
 import { Context } from '../core/serviceContainer';
 import { showToast } from '../core/servicePorts';
 import { text } from '../core/text/text';
@@ -40,7 +40,7 @@ export const accountProtocol = new AccountProtocolClient(
 
 export function showAccountError(error: unknown): void {
   if (error instanceof AccountConnectionLostError) return;
-  showToast(messageOf(error));
+  showToast(sentenceOf(error));
 }
 
 /** Plays a rewarded advertisement for a feature and claims its reward. */

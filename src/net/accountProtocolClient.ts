@@ -1,4 +1,5 @@
 import { isPositiveInteger } from '../base/checks';
+import { GameError } from '../base/gameError';
 import { longToDecimalString } from '../base/longValue';
 import type { Undo } from '../base/undo';
 import { progression } from '../core/progression';
@@ -24,14 +25,14 @@ import type { c2s_advertisement_reward } from './schema/item';
 import { type Timers, wallTimers } from './timers';
 
 /** The connection ended before the answer came. Nobody shows it: the reconnection speaks for itself. */
-export class AccountConnectionLostError extends Error {
+export class AccountConnectionLostError extends GameError {
   constructor() {
     super(text('account_connection_lost'));
   }
 }
 
 /** A query had no answer in time. */
-export class AccountSyncTimeoutError extends Error {
+export class AccountSyncTimeoutError extends GameError {
   constructor() {
     super(text('account_sync_timeout'));
   }
@@ -67,8 +68,8 @@ const CONTEXT_RECORDS: {
   talent_draw_info: () => ({ talent_draw_info: {} }),
 };
 
-const waiting = () => new Error(text('account_request_waiting'));
-const unavailable = () => new Error(text('account_network_unavailable'));
+const waiting = () => new GameError(text('account_request_waiting'));
+const unavailable = () => new GameError(text('account_network_unavailable'));
 const playerStore = () => Context.getService(PlayerPrefService);
 
 /**
@@ -124,7 +125,7 @@ export class AccountProtocolClient {
     const id = protocolId(name);
     if (!this.active || !this.ready()) return Promise.reject(unavailable());
     const blocked = accountRequestBlockReason(name, body as RequestRecord);
-    if (blocked) return Promise.reject(new Error(blocked));
+    if (blocked) return Promise.reject(new GameError(blocked));
     if (SYNC_QUERY_IDS.has(id)) {
       const shared = this.pending.get(id);
       if (shared) return shared.promise as Promise<ReplyBody<N>>;
@@ -144,7 +145,7 @@ export class AccountProtocolClient {
     const reply = (body ?? {}) as { ret?: number; info?: string };
     if (errorCode > 0 || (RET_CHECKED_IDS.has(id) && reply.ret !== 1)) {
       const info = request.name === 'redeem_code' ? reply.info : '';
-      request.reject(new Error(errorMessage || info || text('account_request_failed')));
+      request.reject(new GameError(errorMessage || info || text('account_request_failed')));
     } else {
       request.resolve(reply);
       progression()?.receipt(request.name, request.targetId);
@@ -180,13 +181,13 @@ export class AccountProtocolClient {
       (name) => info[name],
     );
     if (!isPositiveInteger(adId) || contexts.length > 1) {
-      throw new Error(text('account_ad_config_invalid'));
+      throw new GameError(text('account_ad_config_invalid'));
     }
     if (!this.active || !this.ready()) throw unavailable();
     const blocked = accountRequestBlockReason('advertisement_reward', info);
-    if (blocked) throw new Error(blocked);
+    if (blocked) throw new GameError(blocked);
     // Nobody watches one that brings nothing any more.
-    if (playerStore()?.advertisementsLeft(adId) === 0) throw new Error(text('dungeon_ad_exhausted'));
+    if (playerStore()?.advertisementsLeft(adId) === 0) throw new GameError(text('dungeon_ad_exhausted'));
     const context = contexts[0] ? CONTEXT_RECORDS[contexts[0]](info) : {};
     const body: c2s_advertisement_reward = { base_id: adId, type: 1, ...context };
     if (this.advertisementMustWait(body)) throw waiting();
@@ -239,7 +240,7 @@ export class AccountProtocolClient {
       request.reject(new AccountSyncTimeoutError());
       return;
     }
-    request.reject(new Error(text('account_request_timeout')));
+    request.reject(new GameError(text('account_request_timeout')));
     this.onTimeout();
   }
 

@@ -1,3 +1,4 @@
+import { GameError } from '../base/gameError';
 import { Generation } from '../base/generation';
 import type { Long } from '../base/longValue';
 import type { Undo } from '../base/undo';
@@ -122,7 +123,7 @@ export class WebSocketService {
     this._cancelPendingConnect?.('WebSocket connection superseded');
     this.closeSocket();
     this._connectionAuthenticated = false;
-    if (!this.networkAvailable) return Promise.reject(new Error(text('reconnect_disconnected')));
+    if (!this.networkAvailable) return Promise.reject(new GameError(text('reconnect_disconnected')));
     return new Promise((resolve, reject) => {
       const socket = this.options.openSocket(url);
       socket.binaryType = 'arraybuffer';
@@ -135,7 +136,7 @@ export class WebSocketService {
         settle();
         closeQuietly(socket);
         if (this.authWsnet === socket) this.authWsnet = null;
-        reject(new Error(reason));
+        reject(new GameError(reason));
       };
       const stopTimeout = this.options.timers.after(CONNECT_TIMEOUT_MS, () =>
         cancel(text('reconnect_timeout')),
@@ -159,7 +160,7 @@ export class WebSocketService {
       socket.onclose = () => {
         settle();
         if (this.authWsnet === socket) this.onSocketClosed();
-        reject(new Error(text('reconnect_closed')));
+        reject(new GameError(text('reconnect_closed')));
       };
     });
   }

@@ -1,6 +1,6 @@
-import { isFilledText } from '../base/checks';
 import { Generation } from '../base/generation';
 import { createApplicationLogger } from '../core/logger';
+import { sentenceOf } from '../core/sentenceOf';
 import { Context } from '../core/serviceContainer';
 import { RuntimeSession } from '../core/sessionEpoch';
 import { text } from '../core/text/text';
@@ -36,7 +36,7 @@ export class SdkRewardAdGuard {
     } catch (error) {
       if (!isWanted()) return false;
       logger.warn('播放激励广告失败:', error);
-      return refuse(reasonOf(error));
+      return refuse(sentenceOf(error, 'sdk_ad_failed'));
     } finally {
       if (isLatest()) SdkRewardAdGuard._isShowing = false;
     }
@@ -47,9 +47,4 @@ export class SdkRewardAdGuard {
     SdkRewardAdGuard.shows.next();
     SdkRewardAdGuard._isShowing = false;
   }
-}
-
-function reasonOf(error: unknown): string {
-  const reason = error instanceof Error ? error.message : (error as { errMsg?: unknown } | null)?.errMsg;
-  return isFilledText(reason) ? reason : text('sdk_ad_failed');
 }

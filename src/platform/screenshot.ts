@@ -1,6 +1,5 @@
-import { messageOf } from '../base/messageOf';
 import { getNativeHost, type NativeHost } from '../core/config/runtimePlatform';
-import { text } from '../core/text/text';
+import { sentenceOf } from '../core/sentenceOf';
 import { type Camera, game, isValid, type Node, RenderTexture } from '../engine';
 import { failure } from './failure';
 import type { SdkResult } from './sdkTypes';
@@ -54,7 +53,7 @@ export async function captureScreenshot(hiddenNodes: readonly Node[] = []): Prom
     await savePng.call(host, turnRows(pixels, picture.width), picture.width, picture.height, filePath);
     return { success: true, filePath };
   } catch (error) {
-    return { success: false, errMsg: messageOf(error) || text('share_capture_save_failed') };
+    return { success: false, errMsg: sentenceOf(error, 'share_capture_save_failed') };
   } finally {
     giveBack();
     for (const [node, active] of hidden) if (isValid(node)) node.active = active;

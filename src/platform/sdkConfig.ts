@@ -1,4 +1,5 @@
 import { isFilledText } from '../base/checks';
+import { GameError } from '../base/gameError';
 import type { SdkConfig, SdkSettings } from '../core/config/appConfig';
 import { detectPlatform, type SdkPlatform } from '../core/config/runtimePlatform';
 import { text } from '../core/text/text';
@@ -15,10 +16,10 @@ export function createSdkConfig(
   config: Pick<SdkConfig, 'common' | 'byPlatform'> | undefined,
   platform: SdkPlatform = detectPlatform(),
 ): SdkServiceConfig {
-  if (!config?.common) throw new Error(text('sdk_common_config_missing'));
+  if (!config?.common) throw new GameError(text('sdk_common_config_missing'));
   const merged: SdkServiceConfig = { ...config.common, ...config.byPlatform[platform] };
-  if (!isFilledText(merged.appId)) throw new Error(text('sdk_app_id_missing', { platform }));
-  if (!isFilledText(merged.shareTitle)) throw new Error(text('sdk_share_title_missing'));
+  if (!isFilledText(merged.appId)) throw new GameError(text('sdk_app_id_missing', { platform }));
+  if (!isFilledText(merged.shareTitle)) throw new GameError(text('sdk_share_title_missing'));
   const { douyinSubscribeTemplateIds: templates, douyinFeedContentRoutes: routes } = merged;
   if (templates) merged.douyinSubscribeTemplateIds = [...templates];
   if (routes) merged.douyinFeedContentRoutes = { ...routes };

@@ -196,7 +196,11 @@ it('plays the platform in a browser when told so, and otherwise says what is mis
   expect(await plain.login()).toMatchObject({ success: false, errMsg: '当前平台为 Web，不支持 SDK 登录' });
 
   vi.stubGlobal('navigator', { clipboard: { readText: () => Promise.reject(new Error('denied')) } });
-  expect(await plain.readClipboardText()).toMatchObject({ success: false, text: '', errMsg: 'denied' });
+  expect(await plain.readClipboardText()).toMatchObject({
+    success: false,
+    text: '',
+    errMsg: '浏览器剪贴板读取失败',
+  });
 });
 
 it('merges the settings of a platform over the common ones, without sharing their lists', () => {

@@ -1,4 +1,5 @@
 import { isFilledText, isRecord } from '../base/checks';
+import { GameError } from '../base/gameError';
 import { EnvironmentService } from '../core/config/environment';
 import { SdkPlatform } from '../core/config/runtimePlatform';
 import { Context } from '../core/serviceContainer';
@@ -45,7 +46,7 @@ export class SdkService extends DouyinSdkService {
     const complete = isFilledText(authCode) && isFilledText(accessToken);
     const verify = this._adapter.completeLoginVerification?.bind(this._adapter);
     if (!this.isLifecycleCurrent() || !this.isCorvanePlatform() || !complete || !verify)
-      throw new Error(text('login_credentials_incomplete'));
+      throw new GameError(text('login_credentials_incomplete'));
     await verify(authCode, accessToken);
     if (!this.isLifecycleCurrent()) throw new Error(SESSION_EXPIRED);
   }

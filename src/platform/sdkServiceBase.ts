@@ -1,3 +1,4 @@
+import { GameError } from '../base/gameError';
 import { shared } from '../base/shared';
 import { SdkPlatform } from '../core/config/runtimePlatform';
 import { ErrorReportPort } from '../core/servicePorts';
@@ -19,7 +20,7 @@ export abstract class SdkServiceBase extends ErrorReportPort {
 
   constructor(config: SdkServiceConfig) {
     super();
-    if (!config) throw new Error(text('sdk_config_missing'));
+    if (!config) throw new GameError(text('sdk_config_missing'));
     this._config = config;
     this._adapter = config.adapter ?? createPlatformAdapter(config);
   }

@@ -1,3 +1,4 @@
+import { GameError } from '../base/gameError';
 import type { TapTapShareConfig } from '../core/config/appConfig';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
@@ -71,7 +72,7 @@ export class TapTapShareService {
 
 /** A mistake in the configuration is to end the start, not the first share. */
 function normalize(config: TapTapShareConfig | undefined): TapTapShareConfig {
-  if (!config) throw new Error(text('share_config_missing'));
+  if (!config) throw new GameError(text('share_config_missing'));
   const { hashtagIds, groupLabelId, failUrl } = config.common ?? {};
   const common = {
     hashtagIds: hashtagIds?.trim(),
@@ -79,11 +80,11 @@ function normalize(config: TapTapShareConfig | undefined): TapTapShareConfig {
     failUrl: failUrl?.trim(),
   };
   if (!common.hashtagIds || !common.groupLabelId || !common.failUrl)
-    throw new Error(text('share_config_incomplete'));
-  if (!/^https:\/\//i.test(common.failUrl)) throw new Error(text('share_url_https_required'));
+    throw new GameError(text('share_config_incomplete'));
+  if (!/^https:\/\//i.test(common.failUrl)) throw new GameError(text('share_url_https_required'));
   for (const entry of Object.values(TapTapShareEntry)) {
     const { titleKey, contentKey } = config.entries?.[entry] ?? {};
-    if (!titleKey || !contentKey) throw new Error(text('share_copy_incomplete', { entry }));
+    if (!titleKey || !contentKey) throw new GameError(text('share_copy_incomplete', { entry }));
   }
   return { common, entries: config.entries };
 }

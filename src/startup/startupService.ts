@@ -1,3 +1,4 @@
+import { GameError } from '../base/gameError';
 import { createApplicationLogger, LoggerService } from '../core/logger';
 import { Context } from '../core/serviceContainer';
 import { NoticePort } from '../core/servicePorts';
@@ -29,7 +30,7 @@ export class StartupService extends NoticePort {
     this.hotUpdatePackageUrl = hotUpdatePackageUrl.trim();
     this.hotUpdateCacheDirectory = hotUpdateCacheDirectory;
     if (!/^https:\/\//i.test(this.hotUpdatePackageUrl)) {
-      throw new Error(text('startup_hot_update_https_required'));
+      throw new GameError(text('startup_hot_update_https_required'));
     }
   }
 

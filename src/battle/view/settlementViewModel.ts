@@ -1,6 +1,6 @@
-import { messageOf } from '../../base/messageOf';
 import { BindModel, NoModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { sentenceOf } from '../../core/sentenceOf';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import { BagCapacityError } from '../../shell/items/bagCapacity';
@@ -111,6 +111,6 @@ export class BattleSettlementViewModel extends ViewModelBase<NoModel> {
     if (error instanceof BagCapacityError) {
       const { size, capacity } = error;
       this.showToast(text('inventory_capacity_message', { size, capacity }));
-    } else this.showToast(messageOf(error));
+    } else this.showToast(sentenceOf(error));
   }
 }

@@ -1,5 +1,6 @@
-import { messageOf } from '../../base/messageOf';
+import { GameError } from '../../base/gameError';
 import { Observable } from '../../core/observable';
+import { sentenceOf } from '../../core/sentenceOf';
 import { SourceModel } from '../../core/sourceModel';
 import { text } from '../../core/text/text';
 import { equipmentRefusal } from './commandRules';
@@ -62,10 +63,10 @@ export class EquipmentModel extends SourceModel<EquipmentSnapshot, EquipmentSour
     this.begin(command.kind);
     const outcome = await this.run((source, isCurrent) =>
       source.execute(command, () => {
-        if (!isCurrent()) throw new Error(text('account_connection_lost'));
+        if (!isCurrent()) throw new GameError(text('account_connection_lost'));
         this.refresh();
         const changed = equipmentRefusal(command, this.state.value);
-        if (changed) throw new Error(changed);
+        if (changed) throw new GameError(changed);
       }),
     );
     if (!outcome) return;
@@ -101,6 +102,6 @@ export class EquipmentModel extends SourceModel<EquipmentSnapshot, EquipmentSour
   }
 
   private fail(error: unknown): void {
-    this.operation.value = { busy: false, error: messageOf(error), receipt: this.operation.value.receipt };
+    this.operation.value = { busy: false, error: sentenceOf(error), receipt: this.operation.value.receipt };
   }
 }

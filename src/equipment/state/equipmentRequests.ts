@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { decimalStringToLong } from '../../base/longValue';
 import type { RewardItem } from '../../battle/sim/ports';
 import { EventTrigger, GameEvent } from '../../core/events';
@@ -40,7 +41,7 @@ export class EquipmentRequests {
     beforeSend: () => void,
   ): Promise<EquipmentResult> {
     const { equipment } = this.store;
-    if (accountProtocol.inventoryWritePending) throw new Error(text('account_request_waiting'));
+    if (accountProtocol.inventoryWritePending) throw new GameError(text('account_request_waiting'));
     beforeSend();
     const isSession = accountProtocol.currentSession();
     equipment.beginStrength(id, kind);
@@ -114,7 +115,7 @@ export class EquipmentRequests {
 
   private async changeLock(id: string, locked: boolean): Promise<Gains> {
     const { equipment } = this.store;
-    if (equipment.lockPending) throw new Error(text('account_request_waiting'));
+    if (equipment.lockPending) throw new GameError(text('account_request_waiting'));
     const isSession = accountProtocol.currentSession();
     const change = { id, locked };
     equipment.lockPending = change;

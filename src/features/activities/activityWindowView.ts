@@ -1,6 +1,6 @@
-import { messageOf } from '../../base/messageOf';
 import { DateUtil } from '../../core/dateUtil';
 import { BindViewModel } from '../../core/models';
+import { sentenceOf } from '../../core/sentenceOf';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { isValid, type Node } from '../../engine';
@@ -74,7 +74,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     try {
       gone = await (this.param.close?.() ?? this.close());
     } catch (error) {
-      this.viewModel.showToast(messageOf(error));
+      this.viewModel.showToast(sentenceOf(error));
     }
     if (gone || !isValid(this.node)) return;
     this.closing = false;
@@ -127,7 +127,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
       this.node,
       () => views.openUIInParent<ViewBase & TabPageContent>(key, this.contentRoot, params),
       () => views.closeUI(key),
-      (error) => viewModel.showToast(messageOf(error)),
+      (error) => viewModel.showToast(sentenceOf(error)),
     );
     this.own(() => page.dispose());
     return page;

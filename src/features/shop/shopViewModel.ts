@@ -1,8 +1,9 @@
-import { messageOf } from '../../base/messageOf';
+import { GameError } from '../../base/gameError';
 import { remembered } from '../../base/remembered';
 import { ResourceId } from '../../core/config/constants';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { sentenceOf } from '../../core/sentenceOf';
 import { text } from '../../core/text/text';
 import { BagCapacityError } from '../../shell/items/bagCapacity';
 import { shopCards } from './shopCardState';
@@ -214,7 +215,7 @@ export class ShopViewModel extends ViewModelBase<ShopModel> {
       this.select({ kind: 'capacity' });
       return;
     }
-    this.showToast(messageOf(error));
+    this.showToast(sentenceOf(error));
     if (error instanceof ShopValidationError && error.reason === 'currency')
       this.focusResource(error.currencyId);
   }
@@ -283,5 +284,5 @@ export class ShopViewModel extends ViewModelBase<ShopModel> {
 }
 
 function requireSameQuote(now: string, agreed: string): void {
-  if (now !== agreed) throw new Error(text('shop_quote_changed'));
+  if (now !== agreed) throw new GameError(text('shop_quote_changed'));
 }

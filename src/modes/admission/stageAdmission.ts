@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import {
   attacksPerSecondToScaled,
   CombatAttributeId,
@@ -72,7 +73,7 @@ export interface StageAccount {
 }
 
 /** An admission without attributes; its message is for the player. */
-export class MainStageAttributeError extends Error {
+export class MainStageAttributeError extends GameError {
   constructor(
     readonly fieldPath: string,
     message: TextKey,

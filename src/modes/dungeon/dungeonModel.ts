@@ -1,6 +1,6 @@
-import { messageOf } from '../../base/messageOf';
 import { ModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { sentenceOf } from '../../core/sentenceOf';
 import { text } from '../../core/text/text';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
 import { FightBattleFlow, type FightBattlePhase, type FightEntry } from '../entry/fightBattleFlow';
@@ -150,7 +150,7 @@ export class DungeonModel extends ModelBase {
   }
 
   private report(error: unknown): void {
-    if (!this.disposed) this.showToast(messageOf(error));
+    if (!this.disposed) this.showToast(sentenceOf(error));
   }
 
   private showReward(request: RewardPopupRequest): void {

@@ -1,7 +1,9 @@
+import { GameError } from '../../base/gameError';
 import { decimalStringToLong, type Long } from '../../base/longValue';
 import type { Undo } from '../../base/undo';
 import type { RewardItem } from '../../battle/sim/ports';
 import type { BattleReporter, BattleSettlementReport } from '../../battle/sim/settlement';
+import { sentenceOf } from '../../core/sentenceOf';
 import { text } from '../../core/text/text';
 import type { t_reward } from '../../net/schema/common';
 import type { ModeName, StageGateway } from './stageGateway';
@@ -11,7 +13,7 @@ export type FormatRewards = (list: readonly t_reward[]) => readonly RewardItem[]
 /** As settlements count them. */
 export const BattleOutcome = { victory: 1, defeat: 2, quit: 3 } as const;
 
-const connectionLost = () => new Error(text('stage_connection_lost'));
+const connectionLost = () => new GameError(text('stage_connection_lost'));
 
 /**
  * Tells the server of one battle's kills and of its end, one after the other. After the first failure nothing
@@ -97,7 +99,8 @@ export abstract class AdmittedBattleReporter<M extends ModeName> implements Batt
     try {
       return await this.whileCurrent(() => this.reportEnd(this.longId, report));
     } catch (error) {
-      throw this.settlementFailure(error);
+      const failure = this.settlementFailure(error);
+      throw new GameError(sentenceOf(failure, 'stage_request_failed'), { cause: failure });
     } finally {
       this.ended = true;
       this.stopListening();

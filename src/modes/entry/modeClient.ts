@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { Generation } from '../../base/generation';
 import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
@@ -112,7 +113,7 @@ export abstract class ModeClient<
     const isNewest = this.entries.next();
     const isAlive = () => !this.disposed && isConnected() && isNewest() && isWanted();
     const requireAlive = () => {
-      if (!isAlive()) throw new Error(text('account_connection_lost'));
+      if (!isAlive()) throw new GameError(text('account_connection_lost'));
     };
     const finished = () => {
       this.active = null;

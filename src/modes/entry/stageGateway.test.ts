@@ -153,9 +153,9 @@ test.each([
   [{ hp: Number.NaN, maxHp: 5 }],
 ])('a settlement with the health %o is not sent', async (health) => {
   const { reporter } = report();
-  await expect(reporter.settle({ outcome: 'defeat', ...health })).rejects.toThrow(
-    'Invalid settlement health',
-  );
+  await expect(reporter.settle({ outcome: 'defeat', ...health })).rejects.toMatchObject({
+    cause: new Error('Invalid settlement health'),
+  });
   expect(sent).toEqual([]);
 });
 

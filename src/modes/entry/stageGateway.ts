@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { type Undo, undoAll } from '../../base/undo';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { Context } from '../../core/serviceContainer';
@@ -183,14 +184,14 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
     }
     request.stopTimer();
     if (errorCode === 0) request.resolve(reply);
-    else request.reject(new Error(errorMessage || text('stage_request_failed')));
+    else request.reject(new GameError(errorMessage || text('stage_request_failed')));
     return errorCode > 0;
   }
 
   /** Waits for a settlement that the server sends unasked, as it does when a reward is given once more. */
   protected expectSettlement(withdrawal: () => Error): { result: Promise<object>; cancel: Undo } {
     const { settle } = this.ids;
-    if (!this.ready() || this.isOpen(settle)) throw new Error(text('stage_request_waiting'));
+    if (!this.ready() || this.isOpen(settle)) throw new GameError(text('stage_request_waiting'));
     const result = this.wait(settle);
     // It may end while the advertisement's own answer is still awaited.
     result.catch(ignore);
@@ -206,16 +207,16 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
 
   private ask(name: RequestName, body: object): Promise<object> {
     const id = protocolId(name);
-    if (!this.ready()) return Promise.reject(new Error(text('stage_network_unavailable')));
+    if (!this.ready()) return Promise.reject(new GameError(text('stage_network_unavailable')));
     const { enter, kill, settle } = this.ids;
     if (this.isOpen(id) || (id === enter && (this.isOpen(kill) || this.isOpen(settle))))
-      return Promise.reject(new Error(text('stage_request_waiting')));
+      return Promise.reject(new GameError(text('stage_request_waiting')));
     const reply = this.wait(id);
     const request = this.pending.get(id)!;
     let failure: unknown;
     try {
       if (this.send(id, body)) return reply;
-      failure = new Error(text('stage_network_unavailable'));
+      failure = new GameError(text('stage_network_unavailable'));
     } catch (error) {
       failure = error;
     }
@@ -232,7 +233,7 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
       const stopTimer = this.timers.after(this.timeoutMs, () => {
         this.pending.delete(id);
         this.timedOut.set(id, lateListeners);
-        reject(new Error(text('stage_request_timeout')));
+        reject(new GameError(text('stage_request_timeout')));
         this.onTimeout();
       });
       this.pending.set(id, { resolve, reject, stopTimer });
@@ -252,7 +253,7 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
     this.timedOut.clear();
     for (const { stopTimer, reject } of requests) {
       stopTimer();
-      reject(new Error(text('account_connection_lost')));
+      reject(new GameError(text('account_connection_lost')));
     }
   }
 }

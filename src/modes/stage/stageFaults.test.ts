@@ -180,7 +180,7 @@ test('whatever keeps the player from a battle is told in its own words', async (
   expect(await toldAtStart()).toEqual(['服务端未返回玩家战斗属性，暂时无法进入战斗']);
   // Nobody reads why exactly; the battle is given back to the server.
   enter.mockReturnValueOnce({ ...admission, monster_num: 99 });
-  expect(await toldAtStart()).toEqual(['Server monster count does not match wave plan']);
+  expect(await toldAtStart()).toEqual(['关卡请求失败，请刷新后重试']);
   expect(role.battles.current).toBe(null);
 
   role.goods.resources.set(ResourceId.Stamina, 4);

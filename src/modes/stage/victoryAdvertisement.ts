@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { decimalStringToLong } from '../../base/longValue';
 import type { RewardItem } from '../../battle/sim/ports';
 import { EventTrigger, GameEvent } from '../../core/events';
@@ -43,9 +44,9 @@ class VictoryAdvertisement {
 
   /** Null when the player did not finish the advertisement, or when the battle moved on. */
   async claim(stillWanted: () => boolean): Promise<readonly RewardItem[] | null> {
-    if (!this.isValid || this.claimed) throw new Error(text('battle_ad_unavailable'));
-    if (this.claiming) throw new Error(text('stage_request_waiting'));
-    if (!this.remaining()) throw new Error(text('battle_ad_exhausted'));
+    if (!this.isValid || this.claimed) throw new GameError(text('battle_ad_unavailable'));
+    if (this.claiming) throw new GameError(text('stage_request_waiting'));
+    if (!this.remaining()) throw new GameError(text('battle_ad_exhausted'));
     this.claiming = true;
     let settlement: AdvertisementSettlementHandle | null = null;
     try {

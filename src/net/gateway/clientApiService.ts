@@ -1,5 +1,6 @@
 import { md5 } from 'js-md5';
 import { isPositiveInteger, isRecord } from '../../base/checks';
+import { GameError } from '../../base/gameError';
 import { encodeUtf8 } from '../../base/utf8';
 import type { GatewayConfig } from '../../core/config/appConfig';
 import { EnvironmentService } from '../../core/config/environment';
@@ -48,7 +49,7 @@ export class ClientApiService {
     config: GatewayConfig | undefined,
     private readonly sdk: () => GatewaySdk | null = () => null,
   ) {
-    if (!config) throw new Error(text('client_gateway_config_missing'));
+    if (!config) throw new GameError(text('client_gateway_config_missing'));
     const { develop, tapTap, douyinMiniGame, weChatMiniGame } = config.appIds ?? {};
     this.config = {
       salt: trimmed(config.salt),
@@ -62,10 +63,10 @@ export class ClientApiService {
       },
     };
     const { salt, devUrl, prodUrl, appIds } = this.config;
-    if (!salt) throw new Error(text('client_gateway_salt_missing'));
-    if (!/^https?:\/\//i.test(devUrl)) throw new Error(text('client_gateway_development_invalid'));
-    if (prodUrl && !isHttps(prodUrl)) throw new Error(text('client_gateway_https_required'));
-    if (Object.values(appIds).includes('')) throw new Error(text('client_gateway_app_ids_missing'));
+    if (!salt) throw new GameError(text('client_gateway_salt_missing'));
+    if (!/^https?:\/\//i.test(devUrl)) throw new GameError(text('client_gateway_development_invalid'));
+    if (prodUrl && !isHttps(prodUrl)) throw new GameError(text('client_gateway_https_required'));
+    if (Object.values(appIds).includes('')) throw new GameError(text('client_gateway_app_ids_missing'));
   }
 
   get notice(): GatewayNotice | null {
@@ -136,7 +137,7 @@ export class ClientApiService {
     const session = { ...readLoginData(data), platform, app_id: request.app_id };
     // The publisher's channel finishes its own verification with this token.
     const needsToken = request.method === 'cli.login' && !!request.login_info.auth_code;
-    if (needsToken && !session.access_token) throw new Error(text('login_credentials_incomplete'));
+    if (needsToken && !session.access_token) throw new GameError(text('login_credentials_incomplete'));
     return session;
   }
 
@@ -149,33 +150,33 @@ export class ClientApiService {
       [GatewayPlatform.WeChatMiniGame]: weChatMiniGame,
     };
     const id = ids[platform];
-    if (!id) throw new Error(text('client_gateway_platform_unsupported', { platform: String(platform) }));
+    if (!id) throw new GameError(text('client_gateway_platform_unsupported', { platform: String(platform) }));
     return id;
   }
 
   validateLoginRequest(request: GatewayLoginRequest): void {
     if (request.method === 'cli.dev_login') {
-      if (environment()?.usesPlatformLogin) throw new Error(text('client_login_development_forbidden'));
-      if (request.app_id !== DEVELOPMENT_APP_ID) throw new Error(text('client_login_development_app'));
+      if (environment()?.usesPlatformLogin) throw new GameError(text('client_login_development_forbidden'));
+      if (request.app_id !== DEVELOPMENT_APP_ID) throw new GameError(text('client_login_development_app'));
       if (typeof request.account !== 'string' || !request.account.trim()) {
-        throw new Error(text('client_login_account_empty'));
+        throw new GameError(text('client_login_account_empty'));
       }
       return;
     }
-    if (request.method !== 'cli.login') throw new Error(text('client_login_method_invalid'));
+    if (request.method !== 'cli.login') throw new GameError(text('client_login_method_invalid'));
     if (this.getAppId(request.platform) !== request.app_id) {
-      throw new Error(text('client_login_platform_mismatch'));
+      throw new GameError(text('client_login_platform_mismatch'));
     }
     const info: GatewayLoginInfo = request.login_info ?? {};
     if (this.requiredLoginFields(request.platform).some((field) => !trimmed(info[field]))) {
-      throw new Error(text('client_login_credentials_missing'));
+      throw new GameError(text('client_login_credentials_missing'));
     }
   }
 
   getApiUrl(): string {
     if (!environment()?.isProduction) return this.config.devUrl;
     const { prodUrl } = this.config;
-    if (!prodUrl) throw new Error(text('client_gateway_production_missing'));
+    if (!prodUrl) throw new GameError(text('client_gateway_production_missing'));
     return prodUrl;
   }
 
@@ -185,7 +186,7 @@ export class ClientApiService {
     timestamp: number = Math.floor(Date.now() / 1000),
   ): { timestamp: number; param: string } {
     if (!isPositiveInteger(timestamp)) {
-      throw new Error(text('client_gateway_timestamp_invalid'));
+      throw new GameError(text('client_gateway_timestamp_invalid'));
     }
     const inner = toBase64(encodeUtf8(JSON.stringify(request)));
     const digest = md5(encodeUtf8(`${this.config.salt}${timestamp}`));
@@ -199,7 +200,7 @@ export class ClientApiService {
 
   private async post(request: GatewayRequest): Promise<GatewayResponse> {
     const http = Context.getService(HttpService);
-    if (!http) throw new Error(text('client_http_unavailable'));
+    if (!http) throw new GameError(text('client_http_unavailable'));
     const answer = await http.post(this.getApiUrl(), this.buildRequestBody(request), {
       timeout: TIMEOUT_MS,
     });
@@ -208,7 +209,7 @@ export class ClientApiService {
     if (request.method !== 'cli.notice_info') {
       logger()?.info(TAG, '网关登录响应', { ret, msg, data: loginDataForLog(data) });
     }
-    if (ret !== 0) throw new Error(trimmed(msg) || text('client_gateway_request_failed', { code: ret }));
+    if (ret !== 0) throw new GameError(trimmed(msg) || text('client_gateway_request_failed', { code: ret }));
     return response;
   }
 }
@@ -219,11 +220,11 @@ function readResponse(data: unknown): GatewayResponse {
     try {
       response = JSON.parse(data);
     } catch {
-      throw new Error(text('client_gateway_json_invalid'));
+      throw new GameError(text('client_gateway_json_invalid'));
     }
   }
   if (!isRecord(response) || !Number.isInteger(response.ret)) {
-    throw new Error(text('client_gateway_response_invalid'));
+    throw new GameError(text('client_gateway_response_invalid'));
   }
   return response as unknown as GatewayResponse;
 }

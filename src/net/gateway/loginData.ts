@@ -1,5 +1,6 @@
 import { isPositiveInteger, isRecord } from '../../base/checks';
 import { isIdText } from '../../base/decimals';
+import { GameError } from '../../base/gameError';
 import { text } from '../../core/text/text';
 import type { GatewayLoginSession, GatewayNotice, GatewayServer } from './gatewayTypes';
 
@@ -13,13 +14,13 @@ const positiveInteger = (value: unknown): number | null => {
 
 /** Checks every field of a login answer, so that the rest of the game meets only well-formed ones. */
 export function readLoginData(data: unknown): Omit<GatewayLoginSession, 'platform' | 'app_id'> {
-  if (!isRecord(data)) throw new Error(text('client_login_data_empty'));
+  if (!isRecord(data)) throw new GameError(text('client_login_data_empty'));
   const account_id = readAccountId(data.account_id);
   const sign = trimmed(data.sign);
   const timestamp = positiveInteger(data.timestamp);
-  if (!sign || timestamp === null) throw new Error(text('client_login_credentials_invalid'));
-  if (typeof data.is_white !== 'boolean') throw new Error(text('client_login_whitelist_invalid'));
-  if (!Array.isArray(data.server_list)) throw new Error(text('client_login_servers_invalid'));
+  if (!sign || timestamp === null) throw new GameError(text('client_login_credentials_invalid'));
+  if (typeof data.is_white !== 'boolean') throw new GameError(text('client_login_whitelist_invalid'));
+  if (!Array.isArray(data.server_list)) throw new GameError(text('client_login_servers_invalid'));
   const server_list = data.server_list.map(readServer);
   const access_token = typeof data.access_token === 'string' ? data.access_token.trim() : '';
   const session = { account_id, timestamp, sign, is_white: data.is_white, server_list };
@@ -28,23 +29,23 @@ export function readLoginData(data: unknown): Omit<GatewayLoginSession, 'platfor
 
 function readAccountId(value: unknown): string {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) {
-    throw new Error(text('client_login_account_precision'));
+    throw new GameError(text('client_login_account_precision'));
   }
   const id = trimmed(value).replace(/^0+(?=.)/, '');
-  if (!isIdText(id)) throw new Error(text('client_login_account_invalid'));
+  if (!isIdText(id)) throw new GameError(text('client_login_account_invalid'));
   return id;
 }
 
 function readServer(entry: unknown, index: number): GatewayServer {
-  if (!isRecord(entry)) throw new Error(text('client_login_server_format', { index }));
+  if (!isRecord(entry)) throw new GameError(text('client_login_server_format', { index }));
   const id = positiveInteger(entry.id);
   const name = trimmed(entry.name);
   const ws_url = trimmed(entry.ws_url);
   if (id === null || !name || !/^wss?:\/\//i.test(ws_url)) {
-    throw new Error(text('client_login_server_fields', { index }));
+    throw new GameError(text('client_login_server_fields', { index }));
   }
   const cli_state = positiveInteger(entry.cli_state);
-  if (cli_state !== 1 && cli_state !== 2) throw new Error(text('client_login_server_state', { index }));
+  if (cli_state !== 1 && cli_state !== 2) throw new GameError(text('client_login_server_state', { index }));
   return { id, name, ws_url, cli_state };
 }
 

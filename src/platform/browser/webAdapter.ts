@@ -1,7 +1,8 @@
 import { SdkPlatform } from '../../core/config/runtimePlatform';
+import { sentenceOf } from '../../core/sentenceOf';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
-import { debugLog, stringifyPlatformError, trimmedText } from '../hostCalls';
+import { debugLog, trimmedText } from '../hostCalls';
 import type { SdkServiceConfig } from '../sdkConfig';
 import type {
   SdkAdOptions,
@@ -59,8 +60,7 @@ export class WebAdapter implements SdkPlatformAdapter {
     try {
       return { success: true, platform, text: await clipboard.readText() };
     } catch (error) {
-      const errMsg = stringifyPlatformError(error) || text('sdk_web_clipboard_failed');
-      return { ...nothing, raw: error, errMsg };
+      return { ...nothing, raw: error, errMsg: sentenceOf(error, 'sdk_web_clipboard_failed') };
     }
   }
 

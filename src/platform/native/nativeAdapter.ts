@@ -1,4 +1,5 @@
 import { isRecord } from '../../base/checks';
+import { GameError } from '../../base/gameError';
 import { getNativeHost, SdkPlatform } from '../../core/config/runtimePlatform';
 import { text } from '../../core/text/text';
 import type { SdkServiceConfig } from '../sdkConfig';
@@ -60,7 +61,7 @@ export class NativeAdapter implements SdkPlatformAdapter {
     const { loginProvider } = this._config;
     const otherProvider = !!loginProvider && reply.loginProvider !== loginProvider;
     if (this.bridge.version < LEAST_ANDROID_VERSION || otherProvider)
-      throw new Error(text('native_package_outdated'));
+      throw new GameError(text('native_package_outdated'));
   }
 
   dispose(): void {

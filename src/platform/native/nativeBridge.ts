@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import type { Undo } from '../../base/undo';
 import { getNativeHost } from '../../core/config/runtimePlatform';
 import { Context } from '../../core/serviceContainer';
@@ -48,7 +49,7 @@ export class NativeBridge {
 
   /** Rejects with the reply itself when it tells of a failure. */
   async call(action: string, parameters: object = {}, waitsForever = false): Promise<NativeReply> {
-    if (this.disposed) throw new Error(text('native_service_unavailable'));
+    if (this.disposed) throw new GameError(text('native_service_unavailable'));
     const callbackId = `${this.runtimeId}_${Date.now()}_${action}_${++callbackSeq}`;
     return new Promise((resolve, reject) => {
       expectReply(callbackId, {
@@ -85,14 +86,14 @@ export class NativeBridge {
     this.disposed = true;
     this.stopListening();
     this.control('disposeRuntime', {});
-    rejectCallsOf(this.ownerId, new Error(text('native_request_cancelled')));
+    rejectCallsOf(this.ownerId, new GameError(text('native_request_cancelled')));
   }
 
   private giveUp(callbackId: string): void {
     const call = takeCall(callbackId);
     if (!call) return;
     this.control('cancelRequest', { callbackId });
-    call.reject(new Error(text('native_request_timeout')));
+    call.reject(new GameError(text('native_request_timeout')));
   }
 
   private control(action: string, parameters: object): void {
@@ -106,7 +107,7 @@ export class NativeBridge {
 
   private send(action: string, parameters: object, callbackId: string): string {
     const host = getNativeHost();
-    if (!host?.callStaticMethod) throw new Error(text('native_service_unavailable'));
+    if (!host?.callStaticMethod) throw new GameError(text('native_service_unavailable'));
     const method = this.onAndroid ? ANDROID_METHOD : IOS_METHOD;
     const texts = [action, this.write(parameters), callbackId];
     return host.callStaticMethod(this.bridgeClass, ...method, ...texts) ?? '';

@@ -67,7 +67,7 @@ test('the start leads to the login screen, also after a failure in the middle', 
   loading.progressText.on((label) => labels.push(label.replace('加载中...', '')));
   loadBundle.mockRejectedValueOnce(new Error('offline'));
   await loading.startLoading();
-  expect(toasts).toEqual(['加载config Bundle失败: offline']);
+  expect(toasts).toEqual(['加载config Bundle失败: 网络异常，请重试']);
   expect(loading.retryVisible.value).toBe(true);
 
   labels.length = 0;

@@ -1,7 +1,7 @@
 import { clamp } from '../../base/clamp';
-import { messageOf } from '../../base/messageOf';
 import { ModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { sentenceOf } from '../../core/sentenceOf';
 import { text } from '../../core/text/text';
 import { startupBundles } from './startupResources';
 
@@ -75,7 +75,7 @@ export class LoadingModel extends ModelBase {
         this.logInfo(TAG, `进度: ${this.progressText.value} - ${name}`);
       }
     } catch (error) {
-      if (!this.disposed) this.fail(messageOf(error));
+      if (!this.disposed) this.fail(sentenceOf(error));
       return;
     }
     this.state = LoadingState.Completed;

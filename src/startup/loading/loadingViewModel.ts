@@ -1,7 +1,8 @@
-import { messageOf } from '../../base/messageOf';
+import { GameError } from '../../base/gameError';
 import { AudioService } from '../../core/audioService';
 import { type EventHandler, EventTrigger, GameEvent } from '../../core/events';
 import { BindModel, ViewModelBase } from '../../core/models';
+import { sentenceOf } from '../../core/sentenceOf';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
@@ -63,7 +64,7 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
       if (this.disposed) return;
       this.logError(TAG, '启动加载流程异常:', error);
       this.model.showRetry();
-      this.showToast(messageOf(error));
+      this.showToast(sentenceOf(error));
     }
   }
 
@@ -140,7 +141,7 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
   private judgeLocalResources(error: unknown): void {
     const refuse = (reason: unknown) => {
       this.logError(TAG, '资源版本不一致，等待重试:', reason);
-      throw new Error(text('loading_update_incomplete'));
+      throw new GameError(text('loading_update_incomplete'));
     };
     if (error instanceof HotUpdateBundleMismatchError) refuse(error);
     try {

@@ -1,7 +1,8 @@
-import { messageOf } from '../../base/messageOf';
+import { GameError } from '../../base/gameError';
 import { BundleName } from '../../core/config/constants';
 import { createApplicationLogger } from '../../core/logger';
 import { ProgressionService } from '../../core/progression';
+import { sentenceOf } from '../../core/sentenceOf';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { LocalizationService } from '../../core/text/localization';
@@ -18,7 +19,7 @@ async function loadBundle(bundle: string): Promise<void> {
     logger.info(`${bundle} Bundle加载成功`);
   } catch (error) {
     logger.error(`加载${bundle} Bundle失败:`, error);
-    throw new Error(text('loading_bundle_error', { bundle, error: messageOf(error) }));
+    throw new GameError(text('loading_bundle_error', { bundle, error: sentenceOf(error) }));
   }
 }
 
@@ -44,7 +45,7 @@ export const loginScreen = (): LoadingResource => ({
   weight: 2,
   async loader() {
     const screens = Context.getService(ScreensPort);
-    if (!screens) throw new Error(text('login_view_service_missing'));
+    if (!screens) throw new GameError(text('login_view_service_missing'));
     await screens.preloadUI([ViewKeys.LoginView], 2);
   },
 });

@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { decimalStringToLong } from '../../base/longValue';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { ModelBase } from '../../core/models';
@@ -180,13 +181,13 @@ export class LoginModel extends ModelBase {
     };
     check();
     const client = gateway();
-    if (!client) throw new Error(text('login_gateway_missing'));
+    if (!client) throw new GameError(text('login_gateway_missing'));
     const session = await client.login(request);
     check();
     const code = request.method === 'cli.login' ? request.login_info.auth_code : undefined;
     if (code) {
       const sdk = Context.getService(SdkService);
-      if (!sdk || !session.access_token) throw new Error(text('login_credentials_incomplete'));
+      if (!sdk || !session.access_token) throw new GameError(text('login_credentials_incomplete'));
       await sdk.completeLoginVerification(code, session.access_token);
       check();
     }

@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { EnvironmentService } from '../../core/config/environment';
 import { detectPlatform, SdkPlatform } from '../../core/config/runtimePlatform';
 import { createApplicationLogger } from '../../core/logger';
@@ -40,16 +41,16 @@ export async function runLogin(run: LoginRun): Promise<boolean> {
 
 /** Nothing when the player has to press the button first, or may not play. */
 async function requestOfPlatform(run: LoginRun): Promise<GatewayLoginRequest | null> {
-  if (detectPlatform() === SdkPlatform.Web) throw new Error(text('login_web_unconfigured'));
+  if (detectPlatform() === SdkPlatform.Web) throw new GameError(text('login_web_unconfigured'));
   const sdk = Context.getService(SdkService);
-  if (!sdk) throw new Error(text('login_sdk_uninitialized'));
+  if (!sdk) throw new GameError(text('login_sdk_uninitialized'));
   const result = await sdk.login({ force: true, silent: run.silent });
   run.check();
   if (run.silent && result.isLogin === false) return null;
-  if (!result.success) throw new Error(result.errMsg || text('login_platform_failed'));
+  if (!result.success) throw new GameError(result.errMsg || text('login_platform_failed'));
   if (sdk.isTapTapPlatform() && !(await mayPlay(run, sdk, result))) return null;
   const request = run.model.buildSdkGatewayLoginRequest(result);
-  if (!request) throw new Error(text('login_credentials_incomplete'));
+  if (!request) throw new GameError(text('login_credentials_incomplete'));
   return request;
 }
 
@@ -58,14 +59,14 @@ async function mayPlay(run: LoginRun, sdk: SdkService, result: SdkLoginResult): 
   run.check();
   if (success) return true;
   if (Number(code) !== SdkComplianceCode.AgeLimit)
-    throw new Error(errMsg || message || text('login_compliance_rejected'));
+    throw new GameError(errMsg || message || text('login_compliance_rejected'));
   run.showAgeRestriction();
   return false;
 }
 
 async function enterServer({ check }: LoginRun, production: boolean): Promise<boolean> {
   const session = LoginModel.getGatewaySession();
-  if (!session) throw new Error(text('login_session_expired'));
+  if (!session) throw new GameError(text('login_session_expired'));
   SeletServerModel.applyGatewayServerList(session.server_list);
   const [first, ...others] = SeletServerModel.getAvailableServers();
   if (!first) {

@@ -1,7 +1,7 @@
-import { isFilledText, isRecord } from '../../base/checks';
 import { escapeMarkup } from '../../base/escapeMarkup';
 import { EnvironmentService } from '../../core/config/environment';
 import { BindModel, ViewModelBase } from '../../core/models';
+import { sentenceOf } from '../../core/sentenceOf';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
@@ -116,7 +116,7 @@ export class LoginViewModel extends ViewModelBase<LoginModel> {
     } catch (error) {
       if (isCurrent() && !(error instanceof LoginAttemptCancelled)) {
         this.logWarn(TAG, '登录流程失败:', error);
-        this.showToast(reasonOf(error));
+        this.showToast(sentenceOf(error));
       }
     }
     if (!isCurrent()) return submitted;
@@ -132,10 +132,4 @@ export class LoginViewModel extends ViewModelBase<LoginModel> {
       ?.closeUI(ViewKeys.SeletServerView)
       .catch((error) => this.logWarn(TAG, '取消选服窗口失败:', error));
   }
-}
-
-/** Platforms fail with texts, errors and records of their own. */
-function reasonOf(error: unknown): string {
-  const { message, errMsg } = isRecord(error) ? error : ({} as Record<string, unknown>);
-  return [error, message, errMsg].find(isFilledText) ?? text('common_network_retry');
 }

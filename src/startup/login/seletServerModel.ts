@@ -1,3 +1,4 @@
+import { GameError } from '../../base/gameError';
 import { ModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
 import { Context } from '../../core/serviceContainer';
@@ -57,7 +58,7 @@ export class SeletServerModel extends ModelBase {
     const { id, serverUrl } = server;
     SeletServerModel.target = server;
     const connection = Context.getService(WebSocketService);
-    if (!connection) return Promise.reject(new Error(text('login_server_connect_failed')));
+    if (!connection) return Promise.reject(new GameError(text('login_server_connect_failed')));
     connection.setServerContext(id, serverUrl);
     return connection.authConnect(serverUrl);
   }

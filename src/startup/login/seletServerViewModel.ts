@@ -1,5 +1,7 @@
+import { GameError } from '../../base/gameError';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { BindModel, ViewModelBase } from '../../core/models';
+import { sentenceOf } from '../../core/sentenceOf';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
@@ -45,8 +47,7 @@ export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
     } catch (error) {
       if (!LoginModel.isLoginCurrent(attempt)) return;
       this.logError(TAG, '连接后登录失败:', error);
-      const reason = error instanceof Error ? error.message : '';
-      EventTrigger.dispatch(GameEvent.LoginFailed, reason || text('login_server_connect_failed'));
+      EventTrigger.dispatch(GameEvent.LoginFailed, sentenceOf(error, 'login_server_connect_failed'));
     } finally {
       this.connecting = false;
     }
@@ -59,6 +60,6 @@ export class SeletServerViewModel extends ViewModelBase<SeletServerModel> {
     await Context.getService(ScreensPort)?.closeUI(ViewKeys.SeletServerView);
     if (!LoginModel.isLoginCurrent(attempt)) return;
     this.logInfo(TAG, '已连接服务器，开始登录');
-    if (!LoginModel.sendLoginRequest()) throw new Error(text('login_send_failed'));
+    if (!LoginModel.sendLoginRequest()) throw new GameError(text('login_send_failed'));
   }
 }

@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
@@ -80,7 +81,7 @@ export function createActivityDataSource(kind: ActivityKind) {
       const isSession = accountProtocol.currentSession();
       const check = () => {
         const refusal = claimRefusal(kind, read(), action, id, phase);
-        if (refusal) throw new Error(text(refusal));
+        if (refusal) throw new GameError(text(refusal));
       };
       // Asked once more after an advertisement, during which much may have happened.
       const stillWanted = () => {
@@ -93,7 +94,7 @@ export function createActivityDataSource(kind: ActivityKind) {
       };
       try {
         if (activities.pending || accountProtocol.inventoryWritePending)
-          throw new Error(text('account_request_waiting'));
+          throw new GameError(text('account_request_waiting'));
         check();
         claim = activities.begin(action, id);
         announce();

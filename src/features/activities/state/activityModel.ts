@@ -1,5 +1,5 @@
-import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
+import { sentenceOf } from '../../../core/sentenceOf';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import type { ActivityAction } from '../../../player/activityInventory';
@@ -26,7 +26,7 @@ export class ActivityModel extends SourceModel<ActivitySnapshot, ActivityDataSou
     const outcome = await this.run((source) => source.prepare());
     if (!outcome) return;
     this.loading.value = false;
-    if ('error' in outcome && this.accepting) this.showToast(messageOf(outcome.error));
+    if ('error' in outcome && this.accepting) this.showToast(sentenceOf(outcome.error));
   }
 
   async execute(action: ActivityAction, id: number): Promise<void> {

@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import { type Long, longEquals, longToDecimalString } from '../../../base/longValue';
 import { Context } from '../../../core/serviceContainer';
 import { text } from '../../../core/text/text';
@@ -17,7 +18,7 @@ const store = () => Context.getService(PlayerPrefService);
 export async function claimMailRewards(mailId: Long): Promise<void> {
   const isSession = accountProtocol.currentSession();
   const alive = () => accountProtocol.connected && isSession();
-  if (!accountProtocol.connected) throw new Error(text('account_network_unavailable'));
+  if (!accountProtocol.connected) throw new GameError(text('account_network_unavailable'));
   if (!store()?.isMailInfoReady) await accountProtocol.request('player_mail_info', {});
 
   const isEquipment = new Map<number, boolean>();

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GameError } from '../../../base/gameError';
 import { GamePrefService } from '../../../core/gamePref';
 import { beginApplicationScope, Context } from '../../../core/serviceContainer';
 import { HeardToasts } from '../../../core/testing/heardToasts';
@@ -45,7 +46,7 @@ test('one code at a time, and only a real one', async () => {
   expect(await model.redeem('LAMP')).toBe(false);
   expect(await first).toBe(true);
   expect(request.mock.calls).toEqual([['redeem_code', { code: 'LAMP' }]]);
-  request.mockRejectedValueOnce(new Error('兑换码无效'));
+  request.mockRejectedValueOnce(new GameError('兑换码无效'));
   expect(await model.redeem('DARK')).toBe(false);
   expect(toasts).toEqual(['请输入兑换码', '兑换处理中，请等待结果', '兑换码无效']);
   expect(model.redeemPending.value).toBe(false);

@@ -1,9 +1,9 @@
 import { clamp } from '../../../base/clamp';
-import { messageOf } from '../../../base/messageOf';
 import type { Undo } from '../../../base/undo';
 import { GamePrefService } from '../../../core/gamePref';
 import { ModelBase } from '../../../core/models';
 import { Observable } from '../../../core/observable';
+import { sentenceOf } from '../../../core/sentenceOf';
 import { Context } from '../../../core/serviceContainer';
 import { text } from '../../../core/text/text';
 import { accountProtocol } from '../../../net/accountProtocol';
@@ -50,7 +50,7 @@ export class SettingModel extends ModelBase {
       await accountProtocol.request('redeem_code', { code: wanted });
       return isCurrent();
     } catch (error) {
-      if (isCurrent()) this.showToast(messageOf(error));
+      if (isCurrent()) this.showToast(sentenceOf(error));
       return false;
     } finally {
       if (!this.disposed) this.redeemPending.value = false;

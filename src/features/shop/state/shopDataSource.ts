@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
@@ -23,7 +24,7 @@ const CHANGES = [
 const QUERIES = ['shop_info', 'guarantee_info', 'resource_info', 'equip_info'] as const;
 
 const announce = () => EventTrigger.dispatch(GameEvent.ShopInfoUpdate);
-const waiting = () => new Error(text('account_request_waiting'));
+const waiting = () => new GameError(text('account_request_waiting'));
 
 export type ShopDataSource = ReturnType<typeof createShopDataSource>;
 
@@ -112,7 +113,7 @@ export function createShopDataSource() {
       validate();
       if (shop.pending || accountProtocol.inventoryWritePending) throw waiting();
       const product = tables && shopProducts(tables, store).find(({ id }) => id === productId);
-      if (!product || product.problem) throw new Error(product?.problem || text('shop_unavailable'));
+      if (!product || product.problem) throw new GameError(product?.problem || text('shop_unavailable'));
       const isSession = accountProtocol.currentSession();
       const advertisement = product.buyType === ShopBuyType.Advertisement;
       shop.begin({ productId, count, chest: product.group === ShopGroup.Chest, advertisement });

@@ -1,5 +1,5 @@
-import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
+import { sentenceOf } from '../../../core/sentenceOf';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import { BagCapacityError } from '../../../shell/items/bagCapacity';
@@ -88,6 +88,6 @@ export class ShopModel extends SourceModel<ShopSnapshot, ShopDataSource> {
     if (!outcome) return;
     const error = 'error' in outcome ? outcome.error : null;
     const capacity = error instanceof BagCapacityError ? error : null;
-    this.operation.value = { ...IDLE, capacity, error: error && !capacity ? messageOf(error) : '' };
+    this.operation.value = { ...IDLE, capacity, error: error && !capacity ? sentenceOf(error) : '' };
   }
 }

@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import { text } from '../../../core/text/text';
 import { requireBagSpace } from '../../../shell/items/bagCapacity';
 import {
@@ -14,7 +15,7 @@ import {
 export const MANY_DRAWS = 10;
 
 /** Why something cannot be bought, in words for the player. */
-export class ShopValidationError extends Error {
+export class ShopValidationError extends GameError {
   constructor(
     message: string,
     readonly reason: 'other' | 'currency' = 'other',
@@ -49,7 +50,7 @@ export function validatePurchase(
 }
 
 export function validateExpansion({ ready, expansion }: ShopSnapshot): ShopExpansionOffer {
-  if (!ready || !expansion) throw new Error(text('shop_expansion_unavailable'));
+  if (!ready || !expansion) throw new GameError(text('shop_expansion_unavailable'));
   requireMoney(expansion.costs);
   return expansion;
 }

@@ -1,4 +1,5 @@
 import { isPositiveInteger } from '../../../base/checks';
+import { GameError } from '../../../base/gameError';
 import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
@@ -53,7 +54,7 @@ export function createSkillDataSource() {
       definitions = tree;
     } catch (error) {
       console.warn('[SkillDataSource] Invalid skill configuration', error);
-      throw new Error(text('skill_config_invalid'));
+      throw new GameError(text('skill_config_invalid'));
     }
     announce();
   }
@@ -108,7 +109,7 @@ export function createSkillDataSource() {
     },
 
     async execute(command: SkillCommand): Promise<void> {
-      if (store.skills.pending) throw new Error(text('account_request_waiting'));
+      if (store.skills.pending) throw new GameError(text('account_request_waiting'));
       const isSession = accountProtocol.currentSession();
       const setPending = (pending: boolean) => {
         store.skills.pending = pending;

@@ -1,5 +1,5 @@
-import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
+import { sentenceOf } from '../../../core/sentenceOf';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import { EMPTY_SKILLS, type SkillCommand, type SkillSnapshot } from './skillContracts';
@@ -51,6 +51,6 @@ export class SkillModel extends SourceModel<SkillSnapshot, SkillDataSource> {
     const outcome = await this.run(work);
     if (!outcome) return;
     this.operation.value = IDLE;
-    if ('error' in outcome) this.showToast(messageOf(outcome.error));
+    if ('error' in outcome) this.showToast(sentenceOf(outcome.error));
   }
 }

@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import { shared } from '../../../base/shared';
 import { ResourceId } from '../../../core/config/constants';
 import { EventTrigger, GameEvent } from '../../../core/events';
@@ -30,7 +31,7 @@ export function createTalentDataSource() {
       configuration = await loadTalentTables(tables);
     } catch (error) {
       console.warn('[TalentDataSource]', error);
-      throw new Error(text('talent_config_invalid'));
+      throw new GameError(text('talent_config_invalid'));
     }
     EventTrigger.dispatch(GameEvent.TalentInfoUpdate);
   }

@@ -1,5 +1,5 @@
-import { messageOf } from '../../../base/messageOf';
 import { Observable } from '../../../core/observable';
+import { sentenceOf } from '../../../core/sentenceOf';
 import { SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import { EMPTY_TALENTS, type TalentCommand, type TalentSnapshot } from './talentContracts';
@@ -46,6 +46,6 @@ export class TalentModel extends SourceModel<TalentSnapshot, TalentDataSource> {
     const outcome = await this.run(work);
     if (!outcome) return;
     this.busy.value = false;
-    if ('error' in outcome) this.showToast(messageOf(outcome.error));
+    if ('error' in outcome) this.showToast(sentenceOf(outcome.error));
   }
 }

@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { featureBlockReason, progression } from '../../../core/progression';
 import { text } from '../../../core/text/text';
@@ -101,11 +102,11 @@ export class DungeonClient extends ModeClient<'dungeon', DungeonState, DungeonRo
   async sweep(dungeonId: number): Promise<RewardItem[]> {
     const row = this.requireRow(dungeonId);
     if (row.difficulty > (passedRow(this.state.value, row.type)?.difficulty ?? 0))
-      throw new Error(text('dungeon_sweep_locked'));
+      throw new GameError(text('dungeon_sweep_locked'));
     return this.busily(async (isCurrent) => {
       const reply = await this.gateway.request('dungeon_sweep', { dungeon_id: dungeonId });
       if (!isCurrent()) return [];
-      if (reply.dungeon_id !== dungeonId) throw new Error(text('stage_config_mismatch'));
+      if (reply.dungeon_id !== dungeonId) throw new GameError(text('stage_config_mismatch'));
       return this.goods.format(reply.list);
     });
   }
@@ -117,8 +118,8 @@ export class DungeonClient extends ModeClient<'dungeon', DungeonState, DungeonRo
     const canWatch = () => Boolean(this.state.value.adRemaining[adId]) && !this.state.value.blocked[type];
     const { blocked, adRemaining } = this.state.value;
     if (!this.isFree || !isEmpty()) return;
-    if (!adRemaining[adId]) throw new Error(text('dungeon_ad_exhausted'));
-    if (blocked[type]) throw new Error(blocked[type]);
+    if (!adRemaining[adId]) throw new GameError(text('dungeon_ad_exhausted'));
+    if (blocked[type]) throw new GameError(blocked[type]);
     await this.busily(async (isCurrent) => {
       const claimed = await this.ads.watch(adId, () => isCurrent() && canWatch() && isEmpty());
       if (claimed && isCurrent()) await this.gateway.request('dungeon_info', {});
@@ -130,17 +131,17 @@ export class DungeonClient extends ModeClient<'dungeon', DungeonState, DungeonRo
     const state = this.state.value;
     const row = state.rows.find(({ id }) => id === dungeonId);
     if (!row || !this.isFree || !state.stageReady || !state.progress[row.type])
-      throw new Error(text('stage_request_waiting'));
-    if (state.blocked[row.type]) throw new Error(state.blocked[row.type]);
-    if (!isDungeonUnlocked(state, row)) throw new Error(unlockText(state, row));
+      throw new GameError(text('stage_request_waiting'));
+    if (state.blocked[row.type]) throw new GameError(state.blocked[row.type]);
+    if (!isDungeonUnlocked(state, row)) throw new GameError(unlockText(state, row));
     return row;
   }
 
   protected requireEntry(row: DungeonRow): void {
     const state = this.state.value;
     const reason = dungeonChallengeRequirementReason(state, row);
-    if (reason) throw new Error(reason);
-    if (!state.progress[row.type]?.times) throw new Error(text('dungeon_no_attempts'));
+    if (reason) throw new GameError(reason);
+    if (!state.progress[row.type]?.times) throw new GameError(text('dungeon_no_attempts'));
   }
 
   protected async requestEntry(dungeon_id: number): Promise<StageAdmission> {
@@ -189,9 +190,9 @@ export class DungeonClient extends ModeClient<'dungeon', DungeonState, DungeonRo
       .filter(({ type }) => DUNGEON_TYPES.includes(type))
       .sort((a, b) => a.type - b.type || a.difficulty - b.difficulty);
     if (!DUNGEON_TYPES.every((type) => rows.some((row) => row.type === type)))
-      throw new Error(text('stage_config_mismatch'));
+      throw new GameError(text('stage_config_mismatch'));
     const orphan = rows.find(({ limit }) => limit !== 0 && stageNames[limit] === undefined);
-    if (orphan) throw new Error(text('dungeon_invalid_unlock', { id: orphan.id, stage: orphan.limit }));
+    if (orphan) throw new GameError(text('dungeon_invalid_unlock', { id: orphan.id, stage: orphan.limit }));
     const forEachRow = <T>(value: (row: DungeonRow) => T) =>
       Object.fromEntries(rows.map((row) => [row.id, value(row)]));
     const costItems = forEachRow((row) => this.goods.preview(row.sweep_cost));

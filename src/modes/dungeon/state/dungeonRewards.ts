@@ -1,4 +1,5 @@
 import { isNonNegativeInteger } from '../../../base/checks';
+import { GameError } from '../../../base/gameError';
 import { numberToLong } from '../../../base/longValue';
 import type { RewardItem } from '../../../battle/sim/ports';
 import { ResourceId } from '../../../core/config/constants';
@@ -49,7 +50,7 @@ export class DungeonRewards {
     const least = Math.max(floor, base - 3 * spread);
     const most = base + 3 * spread;
     if (![base, spread, floor, most].every(isNonNegativeInteger) || least > most)
-      throw new Error(text('stage_config_mismatch'));
+      throw new GameError(text('stage_config_mismatch'));
     const [gold] = this.format([{ base_id: ResourceId.Gold, num: numberToLong(base) }]);
     return [{ ...gold!, countRange: [String(least), String(most)] }, ...rewards];
   }

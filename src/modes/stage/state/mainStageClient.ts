@@ -1,9 +1,11 @@
 import { isNonNegativeInteger } from '../../../base/checks';
 import { isDigits } from '../../../base/decimals';
+import { GameError } from '../../../base/gameError';
 import { longToDecimalString } from '../../../base/longValue';
 import type { Undo } from '../../../base/undo';
 import { CombatAttributeId } from '../../../battle/sim/attributes';
 import type { RewardItem } from '../../../battle/sim/ports';
+import { sentenceOf } from '../../../core/sentenceOf';
 import { text } from '../../../core/text/text';
 import type { s2c_main_stage_info, s2c_main_stage_update } from '../../../net/schema/battle';
 import type { t_reward } from '../../../net/schema/common';
@@ -110,7 +112,7 @@ export class MainStageClient extends ModeClient<
 
   requireStamina(stageId: number): void {
     const check = this.checkStamina(stageId);
-    if (check !== 'enough') throw new Error(text(STAMINA_REFUSALS[check]));
+    if (check !== 'enough') throw new GameError(text(STAMINA_REFUSALS[check]));
   }
 
   async enter(
@@ -119,7 +121,7 @@ export class MainStageClient extends ModeClient<
   ): Promise<StageBattleEntry<MainStageBattleReporter>> {
     const stage = this.stage(stageId);
     if (!stage || !this.isFree || stageId > this.state.value.stageId)
-      throw new Error(text('stage_cannot_enter'));
+      throw new GameError(text('stage_cannot_enter'));
     this.change({ error: '', rewards: [] });
     return this.enterPlace(stage, isStillWanted);
   }
@@ -147,8 +149,8 @@ export class MainStageClient extends ModeClient<
     if (!this.isFree) return;
     await this.collect(async () => {
       const { sweepStageId, sweepTimes } = this.state.value;
-      if (!this.stage(sweepStageId)) throw new Error(text('stage_no_sweep'));
-      if (sweepTimes <= 0) throw new Error(text('stage_sweep_exhausted'));
+      if (!this.stage(sweepStageId)) throw new GameError(text('stage_no_sweep'));
+      if (sweepTimes <= 0) throw new GameError(text('stage_sweep_exhausted'));
       this.requireStamina(sweepStageId);
       const { times = 0, list } = await this.gateway.request('main_stage_sweep', {});
       return { list, sweepTimes: times };
@@ -163,10 +165,6 @@ export class MainStageClient extends ModeClient<
       quality,
       level: lv,
     }));
-
-  message(error: unknown): string {
-    return error instanceof Error ? error.message : text('stage_request_failed');
-  }
 
   protected requireEntry({ id }: MainStageRow): void {
     this.requireStamina(id);
@@ -193,7 +191,9 @@ export class MainStageClient extends ModeClient<
   protected override entryFailed(error: unknown, admission: StageAdmission | null): void {
     if (admission) logAdmissionFault(error, admission);
     // A full bag speaks for itself.
-    this.change({ error: error instanceof BagCapacityError ? '' : this.message(error) });
+    this.change({
+      error: error instanceof BagCapacityError ? '' : sentenceOf(error, 'stage_request_failed'),
+    });
   }
 
   protected disconnected(): void {
@@ -210,7 +210,7 @@ export class MainStageClient extends ModeClient<
       this.readMonsters(),
     ]);
     if (!isCurrent()) return;
-    if (stages.length === 0) throw new Error(text('stage_config_mismatch'));
+    if (stages.length === 0) throw new GameError(text('stage_config_mismatch'));
     this.names = new Map([...resources, ...items].map(({ id, name }) => [id, name]));
     const sorted = [...stages].sort((a, b) => a.id - b.id);
     this.change({ stages: sorted, bossPreviews: this.previewBosses(sorted) });
@@ -218,7 +218,7 @@ export class MainStageClient extends ModeClient<
   }
 
   protected loadFailed(error: unknown): void {
-    this.change({ ready: false, error: this.message(error) });
+    this.change({ ready: false, error: sentenceOf(error, 'stage_request_failed') });
   }
 
   private stage(id: number): MainStageRow | undefined {
@@ -252,7 +252,7 @@ export class MainStageClient extends ModeClient<
         const rewardReceipt = this.state.value.rewardReceipt + 1;
         this.change({ ...change, rewards: this.formatRewards(list), rewardReceipt });
       } catch (error) {
-        if (isCurrent()) this.change({ error: this.message(error) });
+        if (isCurrent()) this.change({ error: sentenceOf(error, 'stage_request_failed') });
       }
     });
   }

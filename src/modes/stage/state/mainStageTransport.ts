@@ -1,3 +1,4 @@
+import { GameError } from '../../../base/gameError';
 import type { Undo } from '../../../base/undo';
 import { text } from '../../../core/text/text';
 import type { s2c_main_stage_settle } from '../../../net/schema/battle';
@@ -16,7 +17,7 @@ export class MainStageTransport extends StageTransport<'main_stage'> {
 
   /** The rewards of a victory come a second time as a settlement that was not asked for. */
   expectAdvertisementSettlement(): AdvertisementSettlementHandle {
-    return this.expectSettlement(() => new Error(text('battle_ad_unavailable')));
+    return this.expectSettlement(() => new GameError(text('battle_ad_unavailable')));
   }
 }
 
