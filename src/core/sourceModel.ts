@@ -38,7 +38,8 @@ export type Outcome<T> = { readonly result: T } | { readonly error: unknown } | 
 export abstract class SourceModel<S extends SessionState, Source extends StateSource<S>> extends ModelBase {
   readonly state: Observable<S>;
   protected source: Source | null = null;
-  private readonly work = new Generation();
+  private readonly changes = new Generation();
+  private readonly readings = new Generation();
   private unsubscribe: Undo = () => {};
 
   constructor(nothingKnown: S) {
@@ -62,22 +63,32 @@ export abstract class SourceModel<S extends SessionState, Source extends StateSo
     if (!this.source) return;
     const state = this.source.read();
     if (state.epoch !== this.state.value.epoch) {
-      this.work.next();
+      this.changes.next();
       this.overtaken();
     }
     this.state.value = state;
   }
 
   /**
-   * The state is read again before the outcome is told. `isCurrent` lets work that waits for several things
-   * stop in between.
+   * Changes something. The state is read again before the outcome is told. `isCurrent` lets work that waits for
+   * several things stop in between.
    */
-  protected async run<T>(
+  protected run<T>(work: (source: Source, isCurrent: () => boolean) => Promise<T>): Promise<Outcome<T>> {
+    return this.outcomeOf(this.changes.next(), work);
+  }
+
+  /** Only reads: a newer reading or change takes its place, but it never takes that of a change. */
+  protected load<T>(work: (source: Source) => Promise<T>): Promise<Outcome<T>> {
+    const [unchanged, newest] = [this.changes.current(), this.readings.next()];
+    return this.outcomeOf(() => unchanged() && newest(), work);
+  }
+
+  private async outcomeOf<T>(
+    newest: () => boolean,
     work: (source: Source, isCurrent: () => boolean) => Promise<T>,
   ): Promise<Outcome<T>> {
     const { source } = this;
     if (!source) return null;
-    const newest = this.work.next();
     const { epoch } = source;
     const isCurrent = () => newest() && source.epoch === epoch;
     let outcome: Outcome<T>;
@@ -98,7 +109,7 @@ export abstract class SourceModel<S extends SessionState, Source extends StateSo
   }
 
   private disconnect(): void {
-    this.work.next();
+    this.changes.next();
     this.unsubscribe();
     this.unsubscribe = () => {};
   }

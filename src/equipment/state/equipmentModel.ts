@@ -47,7 +47,7 @@ export class EquipmentModel extends SourceModel<EquipmentSnapshot, EquipmentSour
 
   async initialize({ source }: { readonly source: EquipmentSource }): Promise<void> {
     this.connect(source);
-    const outcome = await this.run(() => source.prepare());
+    const outcome = await this.load(() => source.prepare());
     if (outcome && 'error' in outcome) this.fail(outcome.error);
   }
 
@@ -79,7 +79,7 @@ export class EquipmentModel extends SourceModel<EquipmentSnapshot, EquipmentSour
   async reload(): Promise<void> {
     if (!this.source || this.refusesWork()) return;
     this.begin();
-    const outcome = await this.run((source) => source.prepare());
+    const outcome = await this.load((source) => source.prepare());
     if (!outcome) return;
     if ('error' in outcome) this.fail(outcome.error);
     else this.operation.value = { ...this.operation.value, busy: false };

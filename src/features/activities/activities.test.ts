@@ -44,6 +44,15 @@ test('a day gives its reward and, for an advertisement, another one', async () =
   expect(session.toasts).toEqual(['上一请求尚未确认，请等待结果或重连后再试', '第2天奖励尚未解锁']);
 });
 
+test('to refresh in the middle of an advertisement takes nothing of its reward', async () => {
+  await open('seven-day');
+  const { id } = shown().cards[0]!;
+  window.execute('sign-ad', id);
+  window.reload();
+  await settled();
+  expect([shown().cards[0]!.extra.title, session.toasts]).toEqual(['已领取', []]);
+});
+
 async function midnight(days: number): Promise<void> {
   session.switches.shiftClock(days * DAY_MS);
   await session.sync();

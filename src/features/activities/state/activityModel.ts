@@ -23,7 +23,7 @@ export class ActivityModel extends SourceModel<ActivitySnapshot, ActivityDataSou
   async reload(): Promise<void> {
     if (!this.accepting || this.refuseWhileLoading()) return;
     this.loading.value = true;
-    const outcome = await this.run((source) => source.prepare());
+    const outcome = await this.load((source) => source.prepare());
     if (!outcome) return;
     this.loading.value = false;
     if ('error' in outcome && this.accepting) this.showToast(sentenceOf(outcome.error));

@@ -84,7 +84,7 @@ export class ShopModel extends SourceModel<ShopSnapshot, ShopDataSource> {
   ): Promise<void> {
     if (!this.source) return;
     this.operation.value = { ...IDLE, ...state };
-    const outcome = await this.run(work);
+    const outcome = await (state.loading ? this.load(work) : this.run(work));
     if (!outcome) return;
     const error = 'error' in outcome ? outcome.error : null;
     const capacity = error instanceof BagCapacityError ? error : null;
