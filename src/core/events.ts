@@ -114,9 +114,11 @@ interface EventPayloads {
   [GameEvent.ActivityRewardResult]: [rewards: readonly t_reward[]];
   /** Every decoded server message. There is no body when only its error code could be read. */
   OnProtoMessage: [protoId: number, body: unknown, errorCode: number, errorMessage: string];
+  /** The first write to what the player owns began, or the last one ended. */
+  OnInventoryWrites: [];
 }
 
-type EventKey = GameEvent | 'OnProtoMessage';
+type EventKey = GameEvent | 'OnProtoMessage' | 'OnInventoryWrites';
 type EventArguments<E extends EventKey> = E extends keyof EventPayloads ? EventPayloads[E] : [];
 /** Written as a method, so that a listener may expect less, or more precisely, than the event promises. */
 export type EventHandler<E extends EventKey> = { call(...args: EventArguments<E>): void }['call'];

@@ -75,6 +75,11 @@ export function initializeAccountProtocol(): void {
       progression()?.beginLogin();
     }),
     EventTrigger.subscribe([GameEvent.PlayerSessionReady], openSession),
+    // Claims and strengthenings on their way are kept in the player's store.
+    EventTrigger.subscribe(
+      [GameEvent.EquipmentInfoUpdate, GameEvent.ResourceInfoUpdate, GameEvent.ActivityInfoUpdate],
+      () => accountProtocol.announceInventoryWrites(),
+    ),
   );
 }
 

@@ -2,6 +2,7 @@ import { isPositiveInteger } from '../base/checks';
 import { GameError } from '../base/gameError';
 import { longToDecimalString } from '../base/longValue';
 import type { Undo } from '../base/undo';
+import { EventTrigger } from '../core/events';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
@@ -83,6 +84,7 @@ export class AccountProtocolClient {
   private active = false;
   private epoch = 0;
   private adInFlight = false;
+  private announcedWrite = false;
 
   constructor(
     private readonly send: (id: number, body: object) => boolean,
@@ -117,6 +119,14 @@ export class AccountProtocolClient {
     return this.adInFlight || !!claimed || this.hasNetworkInventoryWrite;
   }
 
+  /** For those who show whether a write is under way. Called whenever one may have begun or ended. */
+  announceInventoryWrites(): void {
+    const pending = this.inventoryWritePending;
+    if (pending === this.announcedWrite) return;
+    this.announcedWrite = pending;
+    EventTrigger.dispatch('OnInventoryWrites');
+  }
+
   get hasNetworkInventoryWrite(): boolean {
     return this.anyOpen(INVENTORY_WRITE_IDS);
   }
@@ -140,6 +150,7 @@ export class AccountProtocolClient {
     const request = this.pending.get(id);
     this.pending.delete(id);
     this.timedOut.delete(id);
+    this.announceInventoryWrites();
     if (!request) return false;
     request.stopTimer();
     const reply = (body ?? {}) as { ret?: number; info?: string };
@@ -165,6 +176,7 @@ export class AccountProtocolClient {
       request.stopTimer();
       request.reject(new AccountConnectionLostError());
     }
+    this.announceInventoryWrites();
   }
 
   /**
@@ -193,7 +205,7 @@ export class AccountProtocolClient {
     if (this.advertisementMustWait(body)) throw waiting();
 
     const isSession = this.currentSession();
-    this.adInFlight = true;
+    this.setAdInFlight(true);
     try {
       if (!(await show())) return false;
       if (!isSession()) throw new AccountConnectionLostError();
@@ -201,8 +213,13 @@ export class AccountProtocolClient {
       await this.request('advertisement_reward', body);
       return true;
     } finally {
-      if (isSession()) this.adInFlight = false;
+      if (isSession()) this.setAdInFlight(false);
     }
+  }
+
+  private setAdInFlight(inFlight: boolean): void {
+    this.adInFlight = inFlight;
+    this.announceInventoryWrites();
   }
 
   private dispatch(name: AccountRequestName, id: number, body: object): Promise<object> {
@@ -217,7 +234,10 @@ export class AccountProtocolClient {
     this.pending.set(id, request);
     let failure: unknown;
     try {
-      if (this.send(id, body)) return promise;
+      if (this.send(id, body)) {
+        this.announceInventoryWrites();
+        return promise;
+      }
       failure = unavailable();
     } catch (error) {
       failure = error instanceof Error ? error : new Error(String(error));

@@ -37,6 +37,7 @@ const CHANGES = [
   GameEvent.AdvertisementInfoUpdate,
   GameEvent.PlayerSessionReady,
   GameEvent.LanguageChanged,
+  'OnInventoryWrites',
 ] as const;
 
 const logger = createApplicationLogger('Appearance');

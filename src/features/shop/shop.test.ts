@@ -4,6 +4,7 @@ import { addPiece, randomPiece } from '../../../devserver/pieces';
 import { TABLES } from '../../../devserver/tables';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { GameEvent } from '../../core/events';
+import { accountProtocol } from '../../net/accountProtocol';
 import { ShopViewModel } from './shopViewModel';
 import { ShopGroup } from './state/shopContracts';
 import { createShopDataSource } from './state/shopDataSource';
@@ -105,6 +106,13 @@ test('a full bag offers to sort it or to enlarge it', async () => {
   const { capacity } = store.equipment;
   await sure();
   expect([store.equipment.capacity, page().panel]).toEqual([capacity + 5, null]);
+});
+
+test('the shop waits for what another screen changes, and no longer', async () => {
+  const redeemed = accountProtocol.request('redeem_code', { code: 'none' }).catch(() => {});
+  expect([page().busy, page().hint]).toEqual([true, '正在处理，请稍候…']);
+  await redeemed;
+  expect([page().busy, page().hint]).toEqual([false, '']);
 });
 
 describe('a question', () => {

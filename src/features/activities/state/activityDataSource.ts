@@ -22,6 +22,7 @@ const CHANGES = [
   GameEvent.AdvertisementInfoUpdate,
   GameEvent.PlayerSessionReady,
   GameEvent.LanguageChanged,
+  'OnInventoryWrites',
 ] as const;
 
 const QUERIES = { 'seven-day': 'seven_day_sign_info', 'battle-pass': 'battle_pass_info' } as const;

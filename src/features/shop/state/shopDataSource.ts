@@ -19,6 +19,7 @@ const CHANGES = [
   GameEvent.PlayerLvUpdate,
   GameEvent.PlayerSessionReady,
   GameEvent.LanguageChanged,
+  'OnInventoryWrites',
 ] as const;
 
 const QUERIES = ['shop_info', 'guarantee_info', 'resource_info', 'equip_info'] as const;
