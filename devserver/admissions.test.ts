@@ -5,7 +5,7 @@ import { addResource, SKILL_POINT } from './goods';
 import { HANDLERS } from './handlers';
 import { fight } from './headlessBattle';
 import { createRole } from './newRole';
-import { addPiece, type Piece, pieceOf, wornPieces } from './pieces';
+import { addPiece, type Piece, pieceOf, SLOTS, wornPieces } from './pieces';
 import { Refusal } from './requests';
 import { type Role, randomOf } from './role';
 import { learnedSkills } from './skills';
@@ -16,7 +16,6 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-const SLOTS = [1, 2, 3, 4, 5, 6, 7];
 /** Pieces for a slot, of which the one with most news is worn. */
 const CHOICE = 40;
 const STAGE = 1010;

@@ -7,7 +7,7 @@ import { grant, pieceReward, sumRewards } from './goods';
 import { heroAttributes } from './heroAttributes';
 import { Lines } from './lines';
 import { MailRow, sendMail } from './mail';
-import { addPiece, attributeRecords, pieceRecord, randomPiece, wornPieces } from './pieces';
+import { addPiece, attributeRecords, pieceRecord, randomPiece, SLOTS, wornPieces } from './pieces';
 import { refuseIf, required } from './requests';
 import { chance, type Role, randomOf, randomShare } from './role';
 import { learnedSkills } from './skills';
@@ -41,7 +41,6 @@ const MORE_EXPERIENCE = 35;
 const MORE_GOLD = 36;
 const MORE_EQUIPMENT = 37;
 const HEALTH = 9;
-const SLOTS = [1, 2, 3, 4, 5, 6, 7];
 /** Weapons and elements. */
 const ATTACKS = [1, 2, 3, 4, 5, 6];
 
@@ -125,12 +124,11 @@ export const grantFromBattle = (role: Role, goods: readonly Goods[]): t_reward[]
     }),
   );
 
-/** What a player has nothing for drops first: the guide asks him to wear the first finds, and they should help. */
-function missingSlots({ equipment }: Role): number[] {
-  const owned = new Set(
-    [...equipment.pieces.values()].map(({ baseId }) => TABLES.equipment.get(baseId)!.slot),
-  );
-  return SLOTS.filter((slot) => !owned.has(slot));
+/** Those that a player has nothing for, if any: the guide asks him to wear the first finds, and they should help. */
+function slotsToFill({ equipment }: Role): readonly number[] {
+  const filled = [...equipment.pieces.values()].map(({ baseId }) => TABLES.equipment.get(baseId)!.slot);
+  const empty = SLOTS.filter((slot) => !filled.includes(slot));
+  return empty.length > 0 ? empty : SLOTS;
 }
 
 /** What a monster leaves behind. Equipment that finds no room in the bag comes by mail. */
@@ -138,12 +136,7 @@ export function dropsOf(role: Role, row: WaveRow, dropQuality: readonly QualityS
   const rewards = grantFromBattle(role, [{ id: ResourceId.Gold, num: row.gold }]);
   if (!chance(role.game, raisedBy(role, MORE_EQUIPMENT, row.equip_chance))) return rewards;
   const quality = randomShare(role.game, dropQuality);
-  const missing = missingSlots(role);
-  const piece = randomPiece(
-    role.game,
-    quality,
-    missing.length > 0 ? randomOf(role.game, missing) : undefined,
-  );
+  const piece = randomPiece(role.game, quality, randomOf(role.game, slotsToFill(role)));
   if (bagHasRoom(role)) addPiece(role, piece);
   else sendMail(role, MailRow.BagFull, [{ id: piece.baseId, num: 1 }]);
   return [...rewards, pieceReward(piece)];

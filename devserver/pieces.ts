@@ -85,8 +85,10 @@ function rollArguments(game: Game, effectId: number, args: readonly number[]): r
   return [...args.slice(0, greatest - 1), value, ...args.slice(greatest + 1)];
 }
 
+export const SLOTS: readonly number[] = [1, 2, 3, 4, 5, 6, 7];
+
 /** Any piece of a quality, or one for a certain slot. */
-export function randomPiece(game: Game, quality: number, slot = randomInteger(game, 1, 7)): Piece {
+export function randomPiece(game: Game, quality: number, slot = randomOf(game, SLOTS)): Piece {
   const rows = [...TABLES.equipment.values()].filter((row) => row.quality === quality && row.slot === slot);
   return pieceOf(game, randomOf(game, rows).id);
 }
