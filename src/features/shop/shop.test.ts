@@ -70,6 +70,26 @@ test('an advertisement opens a chest, whose piece is shown once', async () => {
   expect(page().cards[0]!.pity).toBe('再开9次必出稀有装备×1');
 });
 
+test('a chest whose advertisement was used up elsewhere is sold out, and plays none in vain', async () => {
+  session.role.advertisements.watched.set(1, 2);
+  await session.sync();
+  expect(button(AD_CHEST)).toMatchObject({ caption: '今日售罄', remaining: '今日剩余：0', enabled: false });
+  shop.requestPurchase(AD_CHEST);
+  expect([page().busy, session.toasts]).toEqual([false, ['今日剩余次数不足']]);
+});
+
+test('a refused purchase is told in its own words; only what was not read can be read again', async () => {
+  const { misbehaviours } = session.switches;
+  misbehaviours.set('shop_buy', { refusal: '库存不足' });
+  shop.detail(FREE_GOLD);
+  await settled();
+  expect([session.toasts, page().retry]).toEqual([['库存不足'], false]);
+  misbehaviours.set('shop_info', { refusal: '稍后再来' });
+  shop.reload();
+  await settled();
+  expect([session.toasts.at(-1), page().retry]).toEqual(['稍后再来', true]);
+});
+
 test('ten chests are asked about, paid for, and keep their promise', async () => {
   shop.detail(PAID_CHEST);
   expect(page().chest).toMatchObject({ remaining: '今日剩余：99', probabilityVisible: false });

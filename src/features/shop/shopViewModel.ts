@@ -244,7 +244,7 @@ export class ShopViewModel extends ViewModelBase<ShopModel> {
       panel: this.panel(busy),
       busy,
       hint: this.hint(busy, cards.length === 0),
-      retry: !busy && (model.operation.value.error !== '' || !snapshot.ready || snapshot.failure !== ''),
+      retry: !busy && (model.operation.value.refreshFailed || !snapshot.ready),
       focus: this.focus,
     };
   }

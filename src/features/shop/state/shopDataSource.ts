@@ -4,8 +4,7 @@ import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
 import { TableReaderService } from '../../../core/tableReader';
 import { text } from '../../../core/text/text';
-import { accountProtocol, showAccountError } from '../../../net/accountProtocol';
-import { sessionShell } from '../../../net/sessionShell';
+import { accountProtocol, watchAdvertisement } from '../../../net/accountProtocol';
 import { PlayerPrefService } from '../../../player/playerPref';
 import { ShopBuyType, ShopGroup, type ShopProduct, type ShopSnapshot } from './shopContracts';
 import { shopExpansion, shopProducts } from './shopProducts';
@@ -15,6 +14,7 @@ const CHANGES = [
   GameEvent.ShopInfoUpdate,
   GameEvent.EquipmentInfoUpdate,
   GameEvent.ResourceInfoUpdate,
+  GameEvent.AdvertisementInfoUpdate,
   GameEvent.PlayerInfoUpdate,
   GameEvent.PlayerLvUpdate,
   GameEvent.PlayerSessionReady,
@@ -22,7 +22,7 @@ const CHANGES = [
   'OnInventoryWrites',
 ] as const;
 
-const QUERIES = ['shop_info', 'guarantee_info', 'resource_info', 'equip_info'] as const;
+const QUERIES = ['shop_info', 'guarantee_info', 'resource_info', 'equip_info', 'advertisement_info'] as const;
 
 const announce = () => EventTrigger.dispatch(GameEvent.ShopInfoUpdate);
 const waiting = () => new GameError(text('account_request_waiting'));
@@ -46,40 +46,18 @@ export function createShopDataSource() {
     shop.failure = '';
   }
 
-  /** False when the player did not watch it to the end, who has been told why. */
-  async function watch(isSession: () => boolean): Promise<boolean> {
-    const rewarded = await sessionShell()?.showRewardAd('shop', (message) => {
-      if (!isSession()) return;
-      shop.failure = message;
-      announce();
-      showAccountError(message);
-    });
-    return rewarded === true;
-  }
-
-  async function send(
-    { id, adId, buyType }: ShopProduct,
-    count: number,
-    validate: () => void,
-    isSession: () => boolean,
-  ): Promise<void> {
-    if (buyType !== ShopBuyType.Advertisement) {
+  /** `begin` comes right before the purchase is sent. */
+  async function send({ id, adId, buyType }: ShopProduct, count: number, begin: () => void): Promise<void> {
+    if (buyType === ShopBuyType.Advertisement) {
+      const watched = () => {
+        begin();
+        return true;
+      };
+      await watchAdvertisement(adId, 'shop', undefined, { shop_info: { base_id: id } }, watched);
+    } else {
+      begin();
       await accountProtocol.request('shop_buy', { base_id: id, num: count });
-      return;
     }
-    const watched = await watch(isSession);
-    if (!isSession()) return;
-    if (!watched) {
-      shop.cancel();
-      return;
-    }
-    // Much may have happened while it played.
-    validate();
-    await accountProtocol.request('advertisement_reward', {
-      base_id: adId,
-      type: 1,
-      shop_info: { base_id: id },
-    });
   }
 
   return {
@@ -117,10 +95,14 @@ export function createShopDataSource() {
       if (!product || product.problem) throw new GameError(product?.problem || text('shop_unavailable'));
       const isSession = accountProtocol.currentSession();
       const advertisement = product.buyType === ShopBuyType.Advertisement;
-      shop.begin({ productId, count, chest: product.group === ShopGroup.Chest, advertisement });
-      announce();
+      const begin = () => {
+        // Much may have happened while an advertisement played.
+        validate();
+        shop.begin({ productId, count, chest: product.group === ShopGroup.Chest, advertisement });
+        announce();
+      };
       try {
-        await send(product, count, validate, isSession);
+        await send(product, count, begin);
       } catch (error) {
         if (!isSession()) return;
         // A purchase without an answer may have been made; nothing else is sold until that is known.

@@ -13,10 +13,18 @@ export interface ShopOperationState {
   readonly busy: boolean;
   /** Why the last work failed, in words; a full bag stands in `capacity` instead. */
   readonly error: string;
+  /** That work was to read the shop anew, which can be tried again. */
+  readonly refreshFailed: boolean;
   readonly capacity: BagCapacityError | null;
 }
 
-const IDLE: ShopOperationState = Object.freeze({ loading: false, busy: false, error: '', capacity: null });
+const IDLE: ShopOperationState = Object.freeze({
+  loading: false,
+  busy: false,
+  error: '',
+  refreshFailed: false,
+  capacity: null,
+});
 
 /** What is on sale, and one purchase at a time. */
 export class ShopModel extends SourceModel<ShopSnapshot, ShopDataSource> {
@@ -88,6 +96,11 @@ export class ShopModel extends SourceModel<ShopSnapshot, ShopDataSource> {
     if (!outcome) return;
     const error = 'error' in outcome ? outcome.error : null;
     const capacity = error instanceof BagCapacityError ? error : null;
-    this.operation.value = { ...IDLE, capacity, error: error && !capacity ? sentenceOf(error) : '' };
+    this.operation.value = {
+      ...IDLE,
+      capacity,
+      error: error && !capacity ? sentenceOf(error) : '',
+      refreshFailed: error !== null && state.loading === true,
+    };
   }
 }

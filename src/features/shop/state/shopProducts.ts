@@ -55,7 +55,7 @@ function productOf(row: ProductRow, tables: ShopTables, store: PlayerPrefService
     name: isChest ? row.name : rewards.map(({ name, count }) => `${name}×${count}`).join('、'),
     rewards,
     costs: (price ?? []).filter(({ num }) => num > 0).map((one) => costOf(one, tables, store)),
-    limit: row.limit_num,
+    limit: limitOf(row, store),
     bought: store.shop.purchases.get(row.id),
     guaranteeId: row.guarantee_id ?? 0,
     guaranteePeriod: guarantee?.times ?? 0,
@@ -68,6 +68,12 @@ function productOf(row: ProductRow, tables: ShopTables, store: PlayerPrefService
     problem: problemOf(row, goods, price, isChest && !chest),
     probabilities: chest ? dropsOf(chest.args, qualities) : [],
   };
+}
+
+/** Products and gifts may share an advertisement: what was watched elsewhere is missing here. */
+function limitOf({ id, buy_type, ad_id, limit_num }: ProductRow, store: PlayerPrefService): number {
+  const watchable = buy_type === ShopBuyType.Advertisement ? store.advertisementsLeft(ad_id ?? 0) : null;
+  return watchable === null ? limit_num : Math.min(limit_num, store.shop.purchases.get(id) + watchable);
 }
 
 const readPrice = ({ buy_type, cost }: ProductRow) =>
