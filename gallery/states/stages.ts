@@ -39,6 +39,14 @@ async function stepBack(view: ViewBase) {
 
 export const states: States = {
   'stage-passed': { screen: 'MainUI', role: traveller, opened: async (view) => void (await stepBack(view)) },
+  /** Nothing is left of the advertisements for the gift. */
+  'stage-no-gift': {
+    screen: 'MainUI',
+    role(role) {
+      traveller(role);
+      role.advertisements.watched.set(1, 2);
+    },
+  },
   'stage-reward': {
     screen: 'MainUI',
     role: traveller,

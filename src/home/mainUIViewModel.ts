@@ -5,7 +5,7 @@ import { Observable } from '../core/observable';
 import { featureBlockReason, progression } from '../core/progression';
 import { text } from '../core/text/text';
 import { showAccountError, watchAdvertisement } from '../net/accountProtocol';
-import { MAIN_TABS, type MainTab, PAGE_FAILURES, TAB_GATES } from '../shell/mainTabs';
+import { GIFT_ADVERTISEMENT, MAIN_TABS, type MainTab, PAGE_FAILURES, TAB_GATES } from '../shell/mainTabs';
 import { MainUIModel, type MainUIState } from './mainUIModel';
 
 export interface MainHeaderState {
@@ -21,9 +21,6 @@ export interface MainHeaderState {
   readonly staminaRecovery: string;
   readonly hasNewEquipment: boolean;
 }
-
-/** Row of "base_advertisement" for the gift beside the stage page. */
-const GIFT_ADVERTISEMENT = 1;
 
 @BindModel(MainUIModel)
 export class MainUIViewModel extends ViewModelBase<MainUIModel> {

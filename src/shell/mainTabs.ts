@@ -16,6 +16,9 @@ export const MAIN_FEATURES = [
 ] as const;
 export type MainFeature = (typeof MAIN_FEATURES)[number];
 
+/** Row of "base_advertisement" that brings the gift beside the stage. */
+export const GIFT_ADVERTISEMENT = 1;
+
 /** Pages that the server opens in the course of the game. */
 export const TAB_GATES: Readonly<Partial<Record<MainTab, FeatureId>>> = {
   Shop: FeatureId.Shop,

@@ -108,6 +108,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     this.own(node.on('touch-end', (touch) => this.endSwipe(touch), { capture: true }));
     this.own(node.on('touch-cancel', () => this.cancelSwipe(), { capture: true }));
     this.follow(viewModel.state, (state) => this.render(state));
+    this.follow(viewModel.giftLeft, (left) => setAvailable(this.control('AdReward'), left));
     const page = node.getComponent(PageLayout)!;
     page.onFit = (viewport) => this.fit(viewport);
     page.fit();

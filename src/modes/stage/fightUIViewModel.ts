@@ -1,7 +1,11 @@
+import { EventTrigger, GameEvent } from '../../core/events';
 import { BindModel, ViewModelBase } from '../../core/models';
 import { Observable } from '../../core/observable';
+import { Context } from '../../core/serviceContainer';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
+import { PlayerPrefService } from '../../player/playerPref';
+import { GIFT_ADVERTISEMENT } from '../../shell/mainTabs';
 import type { RewardPopupRequest } from '../../shell/windows/rewardPopup';
 import { isPageVisible } from '../entry/fightBattleFlow';
 import { fightStageNavigation } from './fightStageNavigation';
@@ -83,6 +87,8 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
   readonly state = new Observable(this.project(this.model.state.value));
   /** While it is false, the main screen leaves the whole place to the battle. */
   readonly homeVisible = new Observable(true);
+  /** Whether today's advertisements still bring the gift beside the stage. */
+  readonly giftLeft = new Observable(true);
   private toldError = '';
   private toldFailure = false;
   private toldNotice = 0;
@@ -95,6 +101,8 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
       this.tell(state);
     });
     this.model.initialize(params);
+    this.own(EventTrigger.subscribe([GameEvent.AdvertisementInfoUpdate], () => this.countGifts()));
+    this.countGifts();
   }
 
   setPageVisible(visible: boolean): void {
@@ -111,6 +119,11 @@ export class FightUIViewModel extends ViewModelBase<FightUIModel> {
 
   homeAction(action: FightHomeAction, tier?: ChestTier): void {
     this.model.homeAction(action, tier);
+  }
+
+  private countGifts(): void {
+    const left = Context.getService(PlayerPrefService)?.advertisementsLeft(GIFT_ADVERTISEMENT);
+    this.giftLeft.value = left !== 0;
   }
 
   private tell({ mainStage, failed, homeNotice, noticeSequence }: FightUIState): void {

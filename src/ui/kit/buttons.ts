@@ -204,7 +204,11 @@ export function plainButton(
   const { name = 'Button', text, size = 76, width = Math.max(96, size) } = options;
   const node = new Node(name, { width, height: Math.max(72, size + (text === undefined ? 0 : 36)) });
   const props = { name: 'Icon', width: size, height: size, y: text === undefined ? 0 : 16 };
-  node.addChild(typeof shown === 'string' ? iconPicture(shown, size, props) : picture(shown, props));
+  const drawing = typeof shown === 'string' ? iconPicture(shown, size, props) : picture(shown, props);
+  node.addChild(drawing);
+  node.on('available', (available) => {
+    drawing.getComponent(Sprite)!.grey = !available;
+  });
   if (text !== undefined) {
     const words = label('label', text, { width: width + 20, height: 30 });
     words.y = 17 - node.height / 2;
