@@ -2,6 +2,7 @@ import { ResourceId } from '../src/core/config/constants';
 import { text } from '../src/core/text/text';
 import { admit, endBattle, grantFromBattle, isUntouched, Outcome, reportKill, waveRows } from './battles';
 import { pay, sumRewards } from './goods';
+import { MailRow, sendMail } from './mail';
 import { type Handlers, type Mirror, mirroredRows, refuseIf, required } from './requests';
 import type { Role } from './role';
 import { isPassed } from './stageProgress';
@@ -21,6 +22,17 @@ export const newDungeons = (): DungeonState =>
 
 export function refillAttempts({ dungeons }: Role, type: DungeonType): void {
   dungeons.get(type)!.attempts = constant('dungeon_attempts');
+}
+
+const LETTERS: Readonly<Record<number, number>> = {
+  [DungeonType.Gold]: MailRow.GoldOpen,
+  [DungeonType.Mine]: MailRow.MineOpen,
+};
+
+/** A letter tells of the dungeon that opens with this stage: nothing else shows that free visits wait. */
+export function announceDungeons(role: Role, stage: number): void {
+  for (const { type, difficulty, limit } of TABLES.dungeons.values())
+    if (difficulty === 1 && limit === stage) sendMail(role, LETTERS[type]!);
 }
 
 /** The gold of a visit varies around the row's amount, mostly within three times its spread. */

@@ -21,7 +21,7 @@ interface Mail {
 export type MailState = Map<number, Mail>;
 
 /** Rows of "base_mail". */
-export const MailRow = { Welcome: 1, BagFull: 2, FirstDefeat: 3 } as const;
+export const MailRow = { Welcome: 1, BagFull: 2, FirstDefeat: 3, MineOpen: 4, GoldOpen: 5 } as const;
 
 /** Other goods take the place of the row's where they are given. */
 export function sendMail(role: Role, rowId: number, reward = TABLES.mails.get(rowId)!.reward): void {

@@ -10,12 +10,13 @@ import {
   reportKill,
   waveRows,
 } from './battles';
+import { announceDungeons } from './dungeons';
 import { addResource, grant, pay, sumRewards } from './goods';
 import { guideAfterBattle } from './guide';
 import { MailRow, sendMail } from './mail';
 import { type Handlers, type Mirror, mirroredRows, refuseIf, required } from './requests';
 import type { Role } from './role';
-import { CHESTS, claimableChests, passStage } from './stageProgress';
+import { CHESTS, claimableChests, isPassed, passStage } from './stageProgress';
 import { type StageRow, TABLES } from './tables';
 import { countTask, TaskKind } from './tasks';
 
@@ -65,6 +66,7 @@ export const stageHandlers = {
     else countTask(role, TaskKind.SpendStamina, row.cost_stamina);
     let list = type === Outcome.Quit ? [] : sumRewards(battle.spoils);
     if (type === Outcome.Victory) {
+      if (!isPassed(role, row.id)) announceDungeons(role, row.id);
       passStage(role, row.id, max_hp > 0 ? Math.floor((10000 * hp) / max_hp) : 0);
       countTask(role, TaskKind.PassStage);
       role.battles.won = { id: battle.id, reward: row.victory_reward };
