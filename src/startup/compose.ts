@@ -4,7 +4,6 @@ import { BundleName } from '../core/config/constants';
 import { EnvironmentService, RuntimeEnvironment } from '../core/config/environment';
 import { DeviceService } from '../core/deviceService';
 import { ErrorService } from '../core/errorCapture';
-import { EventTrigger, GameEvent } from '../core/events';
 import { GamePrefService } from '../core/gamePref';
 import { JsonReader } from '../core/jsonReader';
 import { LoggerService } from '../core/logger';
@@ -26,7 +25,6 @@ import { CorvaneRoleReportService } from '../platform/corvaneRoleReport';
 import { InterstitialAdService } from '../platform/interstitialAdService';
 import { createSdkConfig } from '../platform/sdkConfig';
 import { SdkService } from '../platform/sdkService';
-import { SdkComplianceCode } from '../platform/sdkTypes';
 import { TapTapShareService } from '../platform/tapTapShare';
 import { PlayerPrefService } from '../player/playerPref';
 import { ItemDetailService } from '../shell/items/itemDetail';
@@ -43,7 +41,7 @@ import { ToastService } from '../ui/widgets/toastService';
 import { UICommonService } from '../ui/widgets/uiCommonService';
 import { HotUpdateService } from './hotupdate/hotUpdateService';
 import '../ui/views/sharedPrefabs';
-import { LoginModel } from './login/loginModel';
+import { endByPlatform } from './login/loginSteps';
 import { SeletServerModel } from './login/seletServerModel';
 import { registerScreens } from './screens';
 import { GameLifecycleService } from './session/gameLifecycle';
@@ -113,17 +111,11 @@ const STEPS: readonly Step[] = [
       hotUpdatePackageUrl: hotUpdate.packageUrl,
       hotUpdateCacheDirectory: hotUpdate.cacheDirectory,
     }),
-  (_registry, { sdk }) => new SdkService({ ...createSdkConfig(sdk), onSessionInvalidated }),
+  (_registry, { sdk }) => new SdkService({ ...createSdkConfig(sdk), onSessionInvalidated: endByPlatform }),
   initializeSdk,
   reportRoles,
   showReconnecting,
 ];
-
-/** The platform no longer lets this account play. */
-function onSessionInvalidated(reason: string, code: number): void {
-  LoginModel.blockNextAutoLogin(reason, code === SdkComplianceCode.AgeLimit);
-  EventTrigger.dispatch(GameEvent.ReloginRequested, { reason });
-}
 
 /** Nobody waits for it here: whatever needs the platform does so itself, and tries again after a failure. */
 function initializeSdk(registry: ServiceRegistry): void {

@@ -15,6 +15,7 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import { SessionResetCoordinator } from '../session/sessionReset';
 import { StartupService } from '../startupService';
 import { LoginModel } from './loginModel';
+import { endByPlatform } from './loginSteps';
 import { LoginViewModel } from './loginViewModel';
 import { readPlatformCredentials } from './platformCredentials';
 import { SeletServerModel } from './seletServerModel';
@@ -215,6 +216,14 @@ test('the reason for the last end is told once, also after the program was close
   expect(stored.size).toBe(0);
 });
 
+test.each([
+  [1100, text('native_compliance_age_limit'), true],
+  [1030, 'TapTap 合规认证未完成', false],
+])('a platform that ends the session with code %d is heard at the next login', (code, reason, exitGame) => {
+  endByPlatform('TapTap 合规认证未完成', code);
+  expect(LoginModel.consumeBlockedAutoLoginNotice()).toEqual({ reason, exitGame });
+});
+
 describe('with the platform’s account', () => {
   const start = (
     adapter: Omit<SdkPlatformAdapter, 'platform'>,
@@ -270,8 +279,10 @@ describe('with the platform’s account', () => {
     expect(session.toasts).toEqual([]);
   });
 
-  test('an account that is too young may only leave', async () => {
-    const verifyCompliance = async () => ({ success: false, code: '1100' });
+  test.each([
+    ['answers', async () => ({ success: false, code: '1100' })],
+    ['fails', () => Promise.reject({ success: false, code: 1100, errMsg: 'age limit' })],
+  ])('an account that is too young may only leave, whether the platform %s', async (_, verifyCompliance) => {
     start({ login: async () => tapTap, verifyCompliance }, SdkPlatform.Android, 'taptap');
     void login.loginRequest();
     await pass(10);

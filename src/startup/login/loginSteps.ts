@@ -1,6 +1,8 @@
+import { isRecord } from '../../base/checks';
 import { GameError } from '../../base/gameError';
 import { EnvironmentService } from '../../core/config/environment';
 import { detectPlatform, SdkPlatform } from '../../core/config/runtimePlatform';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
@@ -54,14 +56,24 @@ async function requestOfPlatform(run: LoginRun): Promise<GatewayLoginRequest | n
   return request;
 }
 
+const isAgeLimit = (code: unknown) => Number(code) === SdkComplianceCode.AgeLimit;
+
 async function mayPlay(run: LoginRun, sdk: SdkService, result: SdkLoginResult): Promise<boolean> {
-  const { success, code, errMsg, message } = await sdk.verifyCompliance(result);
+  const { success, code, errMsg, message, raw } = await sdk.verifyCompliance(result);
   run.check();
   if (success) return true;
-  if (Number(code) !== SdkComplianceCode.AgeLimit)
+  // The Android app fails with its whole answer.
+  if (!isAgeLimit(code ?? (isRecord(raw) && raw.code)))
     throw new GameError(errMsg || message || text('login_compliance_rejected'));
   run.showAgeRestriction();
   return false;
+}
+
+/** The platform no longer lets this account play. Each says in its own words, or in none, that somebody is too young. */
+export function endByPlatform(words: string, code: number): void {
+  const reason = isAgeLimit(code) ? text('native_compliance_age_limit') : words;
+  LoginModel.blockNextAutoLogin(reason, isAgeLimit(code));
+  EventTrigger.dispatch(GameEvent.ReloginRequested, { reason });
 }
 
 async function enterServer({ check }: LoginRun, production: boolean): Promise<boolean> {
