@@ -82,18 +82,15 @@ export function heroAttributes(role: Role): Map<number, number> {
   }
 
   const { Attribute, EquipmentAttributeRatio, LearnedSkillAttribute } = EquipmentAffixEffect;
-  for (const piece of worn) {
-    const main = strengthenedAttributes(piece);
-    sum.addAll(main);
-    for (const { baseId, args } of piece.affixes) {
-      const effect = TABLES.affixes.get(baseId)!.effect_id;
-      if (effect === Attribute) sum.add(args[0]!, args[1]!);
-      if (effect === EquipmentAttributeRatio) {
-        const own = main.find(({ id }) => id === args[0]);
-        if (own) sum.add(own.id, Math.floor((own.val * args[1]!) / 10000));
-      }
-      if (effect === LearnedSkillAttribute && learned.has(args[0]!)) sum.addRatio(args[1]!, args[2]!);
-    }
+  const main = worn.flatMap(strengthenedAttributes);
+  sum.addAll(main);
+  for (const { baseId, args } of worn.flatMap(({ affixes }) => affixes)) {
+    const effect = TABLES.affixes.get(baseId)!.effect_id;
+    if (effect === Attribute) sum.add(args[0]!, args[1]!);
+    // Of all that is worn: a weapon has no health of its own to raise.
+    if (effect === EquipmentAttributeRatio)
+      for (const { id, val } of main) if (id === args[0]) sum.add(id, Math.floor((val * args[1]!) / 10000));
+    if (effect === LearnedSkillAttribute && learned.has(args[0]!)) sum.addRatio(args[1]!, args[2]!);
   }
   return sum.finish();
 }
