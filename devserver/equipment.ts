@@ -145,7 +145,7 @@ export const equipmentHandlers = {
 
   equip_decompose(role, { id }) {
     const piece = find(role, id);
-    refuseIf(isWorn(role, piece) || piece.locked, '穿戴中或已锁定的装备无法分解');
+    refuseIf(isWorn(role, piece) || piece.locked, '已穿戴或已锁定的装备无法分解');
     role.equipment.pieces.delete(piece.id);
     countTask(role, TaskKind.Decompose);
     return { reward_list: grant(role, TABLES.qualities.get(piece.quality)!.decompose) };

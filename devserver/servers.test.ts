@@ -467,7 +467,7 @@ describe('switches', () => {
     await command('refuse login 账号已停用');
     await expect(client.askGateway('Ilse')).rejects.toThrow('账号已停用');
     await command('behave');
-    expect(await states()).toEqual([[2, 1], '地下城公告']);
+    expect(await states()).toEqual([[2, 1], '地牢公告']);
     await expect(command('refuse something')).rejects.toThrow('没有请求 something');
   });
 

@@ -26,7 +26,7 @@ export interface Notice {
 
 export const NO_NOTICE: Notice = { title: '', content: '' };
 const NOTICE: Notice = {
-  title: '地下城公告',
+  title: '地牢公告',
   content: '欢迎来到开发服务器，守灯人。\n这里的进度会一直保留，直到你重新开始。',
 };
 

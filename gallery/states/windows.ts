@@ -75,7 +75,7 @@ export const states: States = {
   'item-detail': {
     screen: 'ItemDetail',
     param: {
-      item: { ...rewards[0], icon: 'icon/res/icon_jinbi', desc: '打开宝箱、强化装备都用得上。' },
+      item: { ...rewards[0], icon: 'icon/res/icon_jinbi', desc: '通用货币，用于学习天赋' },
       close: stay,
     },
   },

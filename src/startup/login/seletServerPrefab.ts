@@ -9,7 +9,8 @@ export default function buildSeletServerView(): Node {
   const root = new Node('SeletServerView', { width: 720, height: 1602 });
   const ground = root.addChild(panel('window', { width: 540, height: 342 }));
   ground.blocksTouches = true;
-  pin(ground, titleBar({ key: 'login_server_current' }), { centerX: 0, top: -42 });
+  // The table of texts has no key for it, and its keys are fixed.
+  pin(ground, titleBar('选择服务器'), { centerX: 0, top: -42 });
   const window = new Node('Servers', { width: ROW.width, height: 220 });
   pin(ground, window, { centerX: 0, top: TOP });
   window.addComponent(ClipMask);
