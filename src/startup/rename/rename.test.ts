@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { beginApplicationScope } from '../../core/serviceContainer';
 import { HeardToasts } from '../../core/testing/heardToasts';
 import { NetUtil } from '../../net/netUtil';
@@ -48,4 +49,18 @@ test('a good name goes out once a second, a bad one with a word and without a pa
   player.updatePlayerName(name, NOW / 1000 + 100);
   expect(model.requestRename('Ilse')).toBe(false);
   expect(toasts.at(-1)).toBe('00:01:40后可再次修改角色名');
+});
+
+test('a second request waits for the answer to the first', () => {
+  const model = new ReNameModel();
+  const ask = () => {
+    vi.advanceTimersByTime(1500);
+    return model.requestRename('Ilse');
+  };
+  expect([ask(), ask(), toasts]).toEqual([true, false, ['上一请求尚未确认，请等待结果或重连后再试']]);
+  EventTrigger.dispatch('OnProtoMessage', c2s_proto_id.c2s_player_modify_name, {}, 1, '名字已被使用');
+  expect([ask(), ask()]).toEqual([true, false]);
+  EventTrigger.dispatch(GameEvent.SocketClosed);
+  expect(ask()).toBe(true);
+  model.dispose();
 });

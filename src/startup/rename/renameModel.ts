@@ -1,4 +1,5 @@
 import { clockText, DateUtil } from '../../core/dateUtil';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
 import { RequestGuard } from '../../core/requestGuard';
 import { Context } from '../../core/serviceContainer';
@@ -10,6 +11,7 @@ import { PlayerPrefService } from '../../player/playerPref';
 /** In code points: a character counts once, however it is stored. */
 export const MAX_PLAYER_NAME_LENGTH = 8;
 const COOLDOWN_MS = 1000;
+const RENAME = c2s_proto_id.c2s_player_modify_name;
 
 const lengthOf = (name: string) => [...name].length;
 
@@ -37,6 +39,22 @@ export function formatRenameCountdown(nextSeconds: number, nowMs: number): strin
 
 export class ReNameModel extends ModelBase {
   private readonly guard = new RequestGuard();
+  /** The server has not answered yet: a second request would be refused for the pause after the first. */
+  isWaiting = false;
+
+  constructor() {
+    super();
+    this.own(
+      EventTrigger.subscribe(['OnProtoMessage'], (id) => {
+        if (id === RENAME) this.isWaiting = false;
+      }),
+    );
+    this.own(
+      EventTrigger.subscribe([GameEvent.SocketClosed], () => {
+        this.isWaiting = false;
+      }),
+    );
+  }
 
   get canRename(): boolean {
     return hasRenameChance(this.nextChange, DateUtil.now());
@@ -61,7 +79,11 @@ export class ReNameModel extends ModelBase {
     if (refusal) this.showToast(refusal);
     // A name that was refused here costs no pause.
     if (refusal || !this.guard.tryCooldown('player_modify_name', COOLDOWN_MS)) return false;
-    NetUtil.send(c2s_proto_id.c2s_player_modify_name, { name: wanted });
+    if (this.isWaiting) {
+      this.showToast(text('account_request_waiting'));
+      return false;
+    }
+    this.isWaiting = NetUtil.send(RENAME, { name: wanted });
     return true;
   }
 
@@ -81,6 +103,10 @@ export class ReNameModel extends ModelBase {
 export class ReNameViewModel extends ViewModelBase<ReNameModel> {
   get canRename(): boolean {
     return this.model.canRename;
+  }
+
+  get isWaiting(): boolean {
+    return this.model.isWaiting;
   }
 
   get tipText(): string {

@@ -35,7 +35,8 @@ export class ReNameView extends ViewBase<ReNameViewModel> {
 
   /** The button answers a click in both states. */
   private refreshRenameState(): void {
-    this.tip.text = this.viewModel.tipText;
-    setAvailable(this.btnSure, this.viewModel.canRename);
+    const { tipText, canRename, isWaiting } = this.viewModel;
+    this.tip.text = tipText;
+    setAvailable(this.btnSure, canRename && !isWaiting);
   }
 }
