@@ -106,6 +106,7 @@ export class MainUIView extends ViewBase<MainUIViewModel, MainUIParams> {
   }
 
   openFeature(feature: MainFeature): void {
+    if (!this.views.isFree) return;
     if (feature === 'ad-reward') void this.viewModel.claimAdvertisementReward();
     else void this.openWindow(feature);
   }

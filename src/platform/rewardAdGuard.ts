@@ -16,6 +16,10 @@ export class SdkRewardAdGuard {
   private static _isShowing = false;
   private static readonly shows = new Generation();
 
+  static get isShowing(): boolean {
+    return SdkRewardAdGuard._isShowing;
+  }
+
   static async show(scene: string, onError?: (message: string) => void, adUnitId?: string): Promise<boolean> {
     const refuse = (message: string): false => {
       onError?.(message);

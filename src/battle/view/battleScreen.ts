@@ -32,6 +32,8 @@ export class BattleScreen extends Component {
 
   private viewModel!: BattleUIViewModel;
   private settlement: BattleSettlementPresenter | null = null;
+  private views: ViewService | null = null;
+  private inBackground = false;
   private exit: (() => void) | null = null;
   private tiles: readonly { readonly sprite: Sprite; readonly frame: SpriteFrame | null }[] = [];
   private tileCell: number | null = null;
@@ -61,8 +63,8 @@ export class BattleScreen extends Component {
     observe(viewModel.toastRequests, (request) => {
       if (request) showAccountError(request.message);
     });
-    this.own(game.events.on('hide', () => viewModel.setHidden(true)));
-    this.own(game.events.on('show', () => viewModel.setHidden(false)));
+    this.own(game.events.on('hide', () => this.setBackground(true)));
+    this.own(game.events.on('show', () => this.setBackground(false)));
     if (this.node.parent) this.own(this.node.parent.on('size-changed', () => this.fit()));
     this.fit();
   }
@@ -78,6 +80,7 @@ export class BattleScreen extends Component {
     this.settlement?.dispose();
     const { combatPower, reporter, rewardAdvertisement, onExit } = context;
     this.exit = onExit ?? null;
+    this.views = views;
     const { viewModel } = this;
     const opened = viewModel.open(
       { config, request, reporter, playerAppearance },
@@ -91,8 +94,21 @@ export class BattleScreen extends Component {
   }
 
   override update(frameSeconds: number): void {
+    this.hideWhileUnseen();
     this.viewModel.update(frameSeconds);
     this.scrollMap();
+  }
+
+  private setBackground(inBackground: boolean): void {
+    this.inBackground = inBackground;
+    this.hideWhileUnseen();
+  }
+
+  /** Nobody fights behind a window, wherever that comes from. Once there is a settlement, the windows are its own. */
+  private hideWhileUnseen(): void {
+    const { viewModel, views, inBackground } = this;
+    const isCovered = views?.hasWindow === true && viewModel.state.value.settlement === null;
+    viewModel.setHidden(inBackground || isCovered);
   }
 
   private fit(): void {

@@ -26,7 +26,7 @@ export interface BattleUIState {
   readonly speed: number;
   readonly shake: boolean;
   readonly settingsOpen: boolean;
-  /** The app is in the background. */
+  /** The app is in the background, or a window over the battle. */
   readonly hidden: boolean;
   readonly resultShown: boolean;
   readonly notice: BattleHudNotice | null;
@@ -155,6 +155,7 @@ export class BattleUIModel extends Owner {
   }
 
   setHidden(hidden: boolean): void {
+    if (hidden === this.state.value.hidden) return;
     this.patch({ hidden });
     this.applyPlayback();
   }

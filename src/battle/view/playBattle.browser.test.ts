@@ -8,6 +8,7 @@ import { TestGame } from '../../engine/testing/testGame';
 import { ItemCell } from '../../shell/items/itemCell';
 import { registerApplicationServices } from '../../startup/compose';
 import { textOf } from '../../ui/kit';
+import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
 import { ViewType } from '../../ui/views/viewTypes';
 import type { BattleSettlementReport } from '../sim/settlement';
@@ -203,13 +204,18 @@ test('a lost battle says so', async () => {
   expect(find(window, 'Victory')!.active).toBe(false);
 });
 
-test('a battle stands still behind the settings and in the background, and can be left', async () => {
+test('a battle stands still behind windows and in the background, and can be left', async () => {
   const { tap, settlements } = await start({ autoEnabled: true, speed: 1 });
   const moves = () => battle.ticksIn(5) > 0;
   expect(moves()).toBe(true);
   game.events.emit('hide');
   expect(moves()).toBe(false);
   game.events.emit('show');
+  expect(moves()).toBe(true);
+  const views = Context.getService(ViewService)!;
+  await views.openUI(ViewKeys.CommonTipView, { tip: '背包已满' });
+  expect(moves()).toBe(false);
+  void views.closeUI(ViewKeys.CommonTipView);
   expect(moves()).toBe(true);
 
   tap('Bottom/Footer/Settings');

@@ -42,6 +42,7 @@ export class DungeonModel extends ModelBase {
   });
   private client: DungeonClient | null = null;
   private flow: FightBattleFlow | null = null;
+  private entry: FightEntry | null = null;
   /** Types whose selection is the player's by now. */
   private readonly chosen = new Set<DungeonType>();
   private enteredId = 0;
@@ -49,6 +50,7 @@ export class DungeonModel extends ModelBase {
 
   initialize({ source, entry }: DungeonPageParams): void {
     this.client = source;
+    this.entry = entry;
     const flow = new FightBattleFlow(
       (leave, isCurrent) => entry.load(leave, this.enteredId, isCurrent),
       (phase) => this.change({ phase, reward: null }),
@@ -75,7 +77,7 @@ export class DungeonModel extends ModelBase {
     if (!this.allows(type, 'challenge')) return;
     const { data, selected } = this.state.value;
     this.enteredId = selected[type]!;
-    if (data!.progress[type]!.times > 0) await this.flow!.enter();
+    if (data!.progress[type]!.times > 0) await this.flow!.enter(this.entry!.takeScreen);
     // The player decides anew with the attempts that come of it.
     else await this.client!.replenish(type).catch((error) => this.report(error));
   }

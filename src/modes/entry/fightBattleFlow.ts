@@ -15,6 +15,8 @@ export interface FightBattleHandle {
 
 /** How a page comes to its battles. */
 export interface FightEntry {
+  /** Gives the battle the screen until the returned function is called, or nothing when something else has it. */
+  takeScreen(): Undo | null;
   /** Gives up an admission that is under way. */
   cancel(): void;
   /** Calls back when the connection to the server is lost. */
@@ -30,6 +32,7 @@ export class FightBattleFlow {
   private handle: FightBattleHandle | null = null;
   /** Ends the wait of whoever called `enter`. */
   private stopWaiting: Undo = () => {};
+  private giveScreenBack: Undo = () => {};
 
   constructor(
     private readonly load: (leave: () => void, isCurrent: () => boolean) => Promise<FightBattleHandle>,
@@ -45,8 +48,11 @@ export class FightBattleFlow {
   }
 
   /** Resolves true once the battle runs. */
-  async enter(): Promise<boolean> {
+  async enter(takeScreen: FightEntry['takeScreen'] = () => () => {}): Promise<boolean> {
     if (this.phase !== 'idle') return false;
+    const giveScreenBack = takeScreen();
+    if (!giveScreenBack) return false;
+    this.giveScreenBack = giveScreenBack;
     const isCurrent = this.attempts.next();
     const left = new Promise<false>((resolve) => {
       this.stopWaiting = () => resolve(false);
@@ -119,5 +125,6 @@ export class FightBattleFlow {
   private setPhase(phase: FightBattlePhase): void {
     this.phase = phase;
     this.changed(phase);
+    if (this.phase === 'idle' || this.phase === 'disposed') this.giveScreenBack();
   }
 }

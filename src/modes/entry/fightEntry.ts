@@ -1,4 +1,7 @@
 import type { BattleRewardAdvertisement } from '../../battle/view/battleScreenContext';
+import { showToast } from '../../core/servicePorts';
+import { text } from '../../core/text/text';
+import { SdkRewardAdGuard } from '../../platform/rewardAdGuard';
 import type { ViewService } from '../../ui/views/viewService';
 import { ViewType } from '../../ui/views/viewTypes';
 import { loadFightBattle, preloadBattleScreen } from './fightBattle';
@@ -20,6 +23,11 @@ export const createFightEntry = (
   combatPower: () => string,
   createAdvertisement?: (battleId: string) => BattleRewardAdvertisement,
 ): FightEntry => ({
+  takeScreen() {
+    if (!SdkRewardAdGuard.isShowing) return views.take();
+    showToast(text('sdk_ad_playing'));
+    return null;
+  },
   cancel: () => source.cancelEntry(),
   onInterrupted: (callback) =>
     gateway.onConnection((connected) => {

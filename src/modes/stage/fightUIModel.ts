@@ -81,6 +81,7 @@ export class FightUIModel extends ModelBase {
   });
   private client: MainStageClient | null = null;
   private flow: FightBattleFlow | null = null;
+  private entry: FightEntry | null = null;
   private openFeature: ((feature: MainFeature) => void) | null = null;
   /** The frontier stage of the last battle, as long as the page may go on from it by itself. */
   private advanceOrigin: number | null = null;
@@ -92,6 +93,7 @@ export class FightUIModel extends ModelBase {
     if (!entry || !mainStage || !Number.isSafeInteger(stageId) || stageId < 1)
       throw new Error('Invalid FightUI parameters');
     this.client = mainStage;
+    this.entry = entry;
     this.openFeature = openFeature;
     this.change({ stageId, pageVisible: initiallyVisible });
     const flow = new FightBattleFlow(
@@ -144,7 +146,7 @@ export class FightUIModel extends ModelBase {
   /** Resolves true once the battle runs. */
   async start(): Promise<boolean> {
     const { phase, mainStage, stageId } = this.state.value;
-    if (this.disposed || !this.client || !this.flow) return false;
+    if (this.disposed || !this.client || !this.flow || !this.entry) return false;
     if (phase !== 'idle' || mainStage?.busy) {
       this.notify('waiting');
       return false;
@@ -160,7 +162,7 @@ export class FightUIModel extends ModelBase {
     }
     if (!this.hasStamina(stageId)) return false;
     this.change({ homeNotice: 'none' });
-    return this.flow.enter();
+    return this.flow.enter(this.entry.takeScreen);
   }
 
   private change(change: Partial<FightUIState>): void {

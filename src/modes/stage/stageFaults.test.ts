@@ -103,6 +103,7 @@ function openPage(beforeEnter?: () => Promise<void>, openScreen = async () => {}
     return reporter.settle({ outcome: 'victory', hp: 50, maxHp: 100 });
   };
   const entry: FightEntry = {
+    takeScreen: () => () => {},
     cancel: () => client.cancelEntry(),
     onInterrupted: (callback) => gateway.onConnection((connected) => !connected && callback()),
     async load(onExit, stageId, isCurrent) {

@@ -1,11 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { passStage } from '../../../devserver/stageProgress';
 import { openScreen } from '../../../gallery/openScreen';
+import { numberToLong } from '../../base/longValue';
 import { settle } from '../../base/settle';
+import { EventTrigger, GameEvent } from '../../core/events';
+import { Context } from '../../core/serviceContainer';
 import type { Node } from '../../engine';
 import { TestGame } from '../../engine/testing/testGame';
 import type { MainUIView } from '../../home/mainUIView';
 import { textOf } from '../../ui/kit';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { ViewService } from '../../ui/views/viewService';
+import { ViewType } from '../../ui/views/viewTypes';
 
 let play: TestGame;
 
@@ -35,6 +41,8 @@ const words = (name: string) => {
   const node = visible(name);
   return node && textOf(node)?.text;
 };
+
+const layer = (type: ViewType) => Context.getService(ViewService)!.getLayerNode(type);
 
 const tap = async (name: string) => {
   await play.until(() => visible(name) !== null);
@@ -75,6 +83,38 @@ test('the road behind: chests, sweeps and steps from stage to stage', async () =
   await tap('Sweep');
   await play.until(() => visible('ObtainedTitle') !== null);
   expect(words('SweepRemaining')).toBe('剩余次数：4');
+  void view.close();
+  await play.until(() => !view.isValid);
+  end();
+  play.frame();
+});
+
+test('of two things touched at once the first one wins, and news wait until the battle is over', async () => {
+  const { view, end } = await openScreen<MainUIView>('MainUI');
+  const touch = async (...names: string[]) => {
+    await play.until(() => names.every((name) => visible(name) !== null));
+    for (const node of names.map((name) => visible(name)!)) play.tap(node);
+  };
+  await play.until(() => words('Heading') === '幽暗墓道');
+  const views = Context.getService(ViewService)!;
+  await play.during(views.makeReady(ViewKeys.BattlePass));
+  await touch('BattlePass', 'StartBattle');
+  await play.until(() => visible('BattlePass', layer(ViewType.POPUP)) !== null);
+  expect(textOf(visible('Title', visible('StartBattle')!)!)!.text).toBe('开始战斗');
+  void views.closeUI(ViewKeys.BattlePass);
+  await play.until(() => visible('BattlePass', layer(ViewType.POPUP)) === null);
+
+  await touch('StartBattle', 'Mail');
+  await play.until(() => visible('BattleScreen') !== null && visible('ScreenTransition') === null);
+  EventTrigger.dispatch(GameEvent.MailRewardResult, { reward: [{ base_id: 101, num: numberToLong(5) }] });
+  play.frame(1 / 60, 30);
+  await settle();
+  expect([visible('MailList'), visible('RewardPopup')]).toEqual([null, null]);
+  await touch('Settings');
+  await touch('Exit');
+  await play.until(() => visible('RewardPopup') !== null);
+  expect(visible('StartBattle')).not.toBe(null);
+
   void view.close();
   await play.until(() => !view.isValid);
   end();

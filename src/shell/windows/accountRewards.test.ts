@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { numberToLong } from '../../base/longValue';
 import { settle } from '../../base/settle';
 import { EventTrigger, GameEvent } from '../../core/events';
+import { Observable } from '../../core/observable';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
 import { AccountRewardPresentation } from './accountRewards';
 import type { RewardPopupParams } from './rewardPopup';
@@ -9,18 +10,21 @@ import type { RewardPopupParams } from './rewardPopup';
 let session: TestSession;
 let shown: RewardPopupParams[];
 let closed: number;
+let taken: Observable<boolean>;
 let rewards: AccountRewardPresentation;
 
 beforeEach(() => {
   session = startTestSession();
   shown = [];
   closed = 0;
+  taken = new Observable(false);
   rewards = new AccountRewardPresentation({
     openUI: async (_key: unknown, params?: object) => {
       shown.push(params as RewardPopupParams);
       return null;
     },
     closeUI: async () => ++closed > 0,
+    taken,
   });
 });
 
@@ -44,6 +48,18 @@ test('each popup waits until the one before was closed', async () => {
     { name: '金币', count: '5', quality: 1 },
     { name: '7', count: '0' },
   ]);
+});
+
+test('what is told during a battle is shown after it', async () => {
+  rewards.enqueue({ subtitle: 'before', rewards: [coins] });
+  taken.value = true;
+  rewards.enqueue({ subtitle: 'during', rewards: [coins] });
+  await settle();
+  expect(shown).toEqual([]);
+  taken.value = false;
+  await vi.waitFor(() => expect(shown).toHaveLength(1));
+  await shown[0]!.close();
+  await vi.waitFor(() => expect(shown.map(({ subtitle }) => subtitle)).toEqual(['before', 'during']));
 });
 
 test('a code without goods is a word; the end of a session takes all popups with it', async () => {

@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { type Undo, undoAll } from '../../base/undo';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
@@ -18,12 +19,16 @@ interface RewardEntry {
 
 const logger = createApplicationLogger('AccountRewardPresentation');
 
-/** Shows what the server grants outside of battles: one popup after another, each until the player closes it. */
+/**
+ * Shows what the server grants outside of battles: one popup after another, each until the player closes it. What is
+ * told during a battle waits for its end.
+ */
 export class AccountRewardPresentation {
   private readonly key = ViewKeys.RewardPopup.twin();
   /** The first is on the screen, or on its way there. */
   private readonly queue: RewardEntry[] = [];
-  private version = 0;
+  /** Each attempt to show the first one overtakes those before. */
+  private readonly attempts = new Generation();
   private disposed = false;
   private readonly subscriptions: Undo[] = [
     EventTrigger.subscribe([GameEvent.ShopPurchaseResult], ({ advertisement, rewards }) => {
@@ -45,7 +50,9 @@ export class AccountRewardPresentation {
     onAccountSessionEnded(() => this.clear()),
   ];
 
-  constructor(private readonly views: Pick<ViewService, 'openUI' | 'closeUI'>) {}
+  constructor(private readonly views: Pick<ViewService, 'openUI' | 'closeUI' | 'taken'>) {
+    this.subscriptions.push(views.taken.on((taken) => !taken && void this.present()));
+  }
 
   enqueue({ subtitle, rewards }: RewardEntry): void {
     if (this.disposed) return;
@@ -55,7 +62,7 @@ export class AccountRewardPresentation {
 
   /** Rewards of one session are never shown in the next. */
   clear(): void {
-    this.version++;
+    this.attempts.next();
     this.queue.length = 0;
     this.views.closeUI(this.key).catch((error) => logger.error('Popup did not close.', error));
   }
@@ -68,10 +75,10 @@ export class AccountRewardPresentation {
   }
 
   private async present(): Promise<void> {
-    const { version } = this;
+    const isNewest = this.attempts.next();
     const entry = this.queue[0];
     if (!entry || this.disposed) return;
-    const isCurrent = () => !this.disposed && version === this.version && this.queue[0] === entry;
+    const isCurrent = () => !this.disposed && isNewest();
     const next = () => {
       this.queue.shift();
       void this.present();
@@ -84,7 +91,7 @@ export class AccountRewardPresentation {
     };
     try {
       const items = await Promise.all(entry.rewards.map(itemOf));
-      if (!isCurrent()) return;
+      if (!isCurrent() || this.views.taken.value) return;
       const params: RewardPopupParams = {
         mode: 'obtained',
         items,

@@ -5,6 +5,7 @@ import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../../core/mod
 import { game, Node } from '../../engine';
 import { assets, Bundle, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
+import { Button } from '../../engine/ui';
 import { AlphaAnimation } from './viewAnimations';
 import { ViewBase } from './viewBase';
 import { CustomViewLoadingUI } from './viewLoading';
@@ -119,6 +120,32 @@ describe('opening', () => {
     test.resize(360, 900);
     test.frame();
     expect(game.input.nodeAt(360, test.canvas.height - 1)).toBe(node);
+  });
+
+  it('lets the first of two fingers win', async () => {
+    await open(Page);
+    const { node } = views.getUI(Page)!;
+    node.addComponent(Button);
+    const clicked = vi.fn();
+    node.on('click', clicked);
+    const release = () => game.input.end(1, 360, 801);
+    game.input.start(1, 360, 801);
+    const opened = views.openUI(Popup);
+    release();
+    expect(views.take()).toBe(null);
+    await opened;
+    void views.closeUI(Popup);
+    test.frame(0.13, 2);
+
+    game.input.start(1, 360, 801);
+    const giveBack = views.take()!;
+    release();
+    expect([views.taken.value, views.isFree, views.take()]).toEqual([true, false, null]);
+    giveBack();
+    game.input.start(1, 360, 801);
+    expect(clicked).not.toHaveBeenCalled();
+    release();
+    expect(clicked).toHaveBeenCalledOnce();
   });
 
   it('merges requests of one key and takes the newest parameters and parent', async () => {

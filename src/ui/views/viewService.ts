@@ -1,4 +1,5 @@
 import type { LoggerService } from '../../core/logger';
+import { Observable } from '../../core/observable';
 import { ScreensPort } from '../../core/servicePorts';
 import { Canvas, game, isValid, type Node, type Undo } from '../../engine';
 import type { Prefab } from '../../engine/assets';
@@ -45,6 +46,8 @@ export class ViewService extends ScreensPort {
   /** Slower opens are logged with their phases. */
   static readonly PERF_LOG_THRESHOLD_MS = 50;
 
+  /** Somebody has the screen for himself, such as a battle: what is no part of that waits for its end. */
+  readonly taken = new Observable(false);
   private readonly _viewCaches: ViewCacheEntry[] = [];
   private readonly _pendingViews = new Map<UIKey, PendingOpen>();
   private readonly _lifecycleListeners = new Set<LifecycleListener>();
@@ -104,7 +107,10 @@ export class ViewService extends ScreensPort {
       return merged.promise;
     }
 
-    const needsOverlay = !this.getUI(key) && !this._prefabs.cached(key);
+    const present = this.getUI(key);
+    // What another finger holds down meanwhile would open beside it.
+    if (!present && !parent) game.input.cancelAll();
+    const needsOverlay = !present && !this._prefabs.cached(key);
     if (needsOverlay && ++this._loadingCount === 1) this._viewLoadingUI.show();
 
     let cancel = () => {};
@@ -345,6 +351,33 @@ export class ViewService extends ScreensPort {
     entry.finishClose();
     this.emitLifecycle({ type: 'closed', key: entry.key, view, state: view.state });
     this.emitLifecycle({ type: 'stack', key: entry.key, view });
+  }
+
+  // ---- one thing at a time ----
+
+  /** Whether a window lies over the screens, or is on its way there. */
+  get hasWindow(): boolean {
+    for (const { parent } of this._pendingViews.values()) if (!parent) return true;
+    return this._viewCaches.some(
+      ({ closing, view }) => !closing && isWindow(view.type) && view.node.activeInHierarchy,
+    );
+  }
+
+  /** Of two things that are touched at once, the first one wins: the other finds this false. */
+  get isFree(): boolean {
+    return !this.taken.value && !this.hasWindow;
+  }
+
+  /** Gives the screen away until the returned function is called, or nothing when it is not free. */
+  take(): Undo | null {
+    if (!this.isFree) return null;
+    game.input.cancelAll();
+    this.taken.value = true;
+    let held = true;
+    return () => {
+      if (held) this.taken.value = false;
+      held = false;
+    };
   }
 
   // ---- questions ----
