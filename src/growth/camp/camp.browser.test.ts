@@ -84,6 +84,10 @@ it('draws five talents, throws a die again, and loses nothing with the connectio
   const { viewModel } = await open('talents', TalentView);
   const state = () => viewModel.state.value;
   await test.until(() => state().fiveAvailable && !state().busy);
+  // The last learned milestone is the first in sight.
+  const learned = await part('Learned');
+  await tap('Next');
+  await test.until(() => !learned.active);
   await tap('Five');
   const window = await part('TalentDrawUI');
   const draw = window.getComponent(TalentDrawView)!;
@@ -97,6 +101,7 @@ it('draws five talents, throws a die again, and loses nothing with the connectio
   test.frame(0.5, 14);
   expect(draw.motion.isPlaying).toBe(false);
   expect(level()).toBe(state().draw!.previewLevel);
+  expect(textOf(await part('Points', await part('Die1', window)))!.text).toBe(`+${state().draw!.dice[0]}`);
 
   await tap('Die2', window);
   await test.until(() => state().draw!.remaining === '2/3' && draw.motion.isPlaying);

@@ -19,8 +19,8 @@ export class AdvancedStrip extends Component {
   scroll!: ScrollView;
   line!: Node;
   lineFill!: Node;
-  /** The strip moved; whether it can go on to either side. */
-  onMoved: (toLeft: boolean, toRight: boolean) => void = () => {};
+  /** The strip moved; whether it can go on to either side, and whether a learned one is in sight. */
+  onMoved: (toLeft: boolean, toRight: boolean, showsLearned: boolean) => void = () => {};
   private cells: readonly AdvancedTalentCell[] = [];
   private focus = -1;
   private fillEnd = 0;
@@ -70,6 +70,11 @@ export class AdvancedStrip extends Component {
       node.x = x;
       show(cell, clamp((this.fillEnd - (x - TRACK_WIDTH / 2)) / TRACK_WIDTH, 0, 1));
     }
-    this.onMoved(offset > AT_END, offset < this.scroll.maxOffset.x - AT_END);
+    const isInSight = (index: number) => Math.abs(FIRST + index * STEP - offset - WINDOW / 2) < WINDOW / 2;
+    this.onMoved(
+      offset > AT_END,
+      offset < this.scroll.maxOffset.x - AT_END,
+      this.cells.some(({ learned }, index) => learned && isInSight(index)),
+    );
   }
 }

@@ -44,6 +44,7 @@ export default function talentPage(): Node {
   const learned = put(advanced, row({ name: 'Learned', width: 150, height: 66 }), 98, 10);
   learned.addChild(iconPicture('check', 32));
   learned.addChild(label('strong', { key: 'talent_learned' }));
+  learned.active = false;
   const purchaseLabel = label('button', '', { name: 'Label', size: 24 });
   const purchase = put(
     advanced,
@@ -79,6 +80,7 @@ export default function talentPage(): Node {
     strip,
     previous,
     next,
+    learned,
     purchase,
     purchaseCost: purchase.child('Content')!.child('Label')!,
     purchaseLabel,

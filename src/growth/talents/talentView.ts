@@ -37,6 +37,8 @@ export class TalentView extends PageView<TalentViewModel, TalentPageParams, Tale
   strip!: AdvancedStrip;
   previous!: Node;
   next!: Node;
+  /** Says that milestones in sight are learned. */
+  learned!: Node;
   purchase!: Node;
   purchaseCost!: Node;
   purchaseLabel!: Node;
@@ -64,7 +66,8 @@ export class TalentView extends PageView<TalentViewModel, TalentPageParams, Tale
     this.notice.refresh.on('click', () => viewModel.reload());
     this.previous.on('click', () => strip.move(-1) || viewModel.pageBoundary(true));
     this.next.on('click', () => strip.move(1) || viewModel.pageBoundary(false));
-    strip.onMoved = (toLeft, toRight) => {
+    strip.onMoved = (toLeft, toRight, showsLearned) => {
+      this.learned.active = showsLearned;
       setAvailable(this.previous, toLeft);
       setAvailable(this.next, toRight);
     };

@@ -139,13 +139,11 @@ export class ItemFrame extends Component {
 }
 
 function countLabel(size: number): Node {
-  // In a small cell it stands lower and wider, so that icon and number can both be seen.
+  // In a small cell it stands lower, so that icon and number can both be seen.
   const small = size <= SMALL;
-  const look = { height: 30, align: 'right', color: colors.textTitle } as const;
-  const node = small
-    ? label('count', '', { ...look, width: size + 8, size: 21 })
-    : label('count', '', { ...look, width: size - 8 });
-  node.setPosition(small ? -4 : -2, (small ? 14 : 27) - size / 2);
+  const look = { width: size - 8, height: 30, align: 'right', color: colors.textTitle } as const;
+  const node = label('count', '', small ? { ...look, size: 21 } : look);
+  node.setPosition(-2, (small ? 17 : 27) - size / 2);
   return node;
 }
 

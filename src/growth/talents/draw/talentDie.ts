@@ -6,7 +6,7 @@ import { QBButton } from '../../../ui/widgets/qbButton';
 export interface TalentDie {
   readonly node: Node;
   readonly face: Node;
-  /** What it is worth, below it. */
+  /** What it is worth, which flies to the draw level. */
   readonly value: Node;
   readonly shadow: Node;
   show(face: number): void;
@@ -21,8 +21,10 @@ export const pointsLabel = (name: string, color: string = colors.textBright) =>
 export function talentDie(): TalentDie {
   const node = new Node('Die', { width: 98, height: 98 });
   const face = node.addChild(picture(icon('die-1'), { name: 'Face', width: 98, height: 98 }));
+  // What it is worth also stays below it for as long as it lies.
+  const points = face.addChild(pointsLabel('Points'));
   const value = node.addChild(pointsLabel('Value'));
-  value.y = -68;
+  for (const words of [points, value]) words.y = -68;
   const shadow = picture(art('shadow'), { name: 'Shadow', width: 104, height: 22 });
   node.addComponent(QBButton);
   return {
@@ -30,9 +32,9 @@ export function talentDie(): TalentDie {
     face,
     value,
     shadow,
-    show(points) {
-      face.getComponent(Sprite)!.frame = icon(`die-${points}` as IconName);
-      setText(value, diePoints(points));
+    show(pips) {
+      face.getComponent(Sprite)!.frame = icon(`die-${pips}` as IconName);
+      for (const words of [points, value]) setText(words, diePoints(pips));
     },
   };
 }
