@@ -266,6 +266,7 @@ export class GameServer {
 
   private enter(connection: Connection, session: Session): void {
     session.token = crypto.randomUUID();
+    session.role.offeredGuides.clear();
     passTime(session.role);
     // The client forgets dice that it did not confirm, so they count as they lie.
     confirmDraw(session.role);

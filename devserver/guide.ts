@@ -26,16 +26,18 @@ const AFTER_BATTLE: readonly (readonly [group: number, holds: (role: Role) => bo
   [5, (role) => isOpen(role, FeatureId.Skill) && canLearnSkill(role)],
 ];
 
-const trigger = (role: Role, group: number) =>
+function trigger(role: Role, group: number): void {
+  role.offeredGuides.add(group);
   role.followUps.push({ name: 'guide_trigger', body: { group } });
+}
 
 export function guideIntoGame(role: Role): void {
   if (!role.guide.has(FIRST_BATTLE)) trigger(role, FIRST_BATTLE);
 }
 
-/** At most one group a battle. */
+/** At most one group a battle. What the player lets pass comes again in the next session, which alone takes it up. */
 export function guideAfterBattle(role: Role): void {
-  const next = AFTER_BATTLE.find(([group]) => !role.guide.has(group));
+  const next = AFTER_BATTLE.find(([group]) => !role.guide.has(group) && !role.offeredGuides.has(group));
   if (next?.[1](role)) trigger(role, next[0]);
 }
 

@@ -31,6 +31,7 @@ export function createRole(game: Game, accountId: string, heroId: number): Role 
     skills: newSkills(hero.skills),
     talents: newTalents(),
     guide: new Set(),
+    offeredGuides: new Set(),
     closedFeatures: new Set(),
     advertisements: newAdvertisements(),
     equipment: newEquipment({ game }, hero.equips),

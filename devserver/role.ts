@@ -44,6 +44,8 @@ export interface Role {
   readonly skills: SkillState;
   readonly talents: TalentState;
   readonly guide: GuideState;
+  /** Groups of the guide that this session has been offered. */
+  readonly offeredGuides: Set<number>;
   /** Closed on purpose, whatever the player has reached. */
   readonly closedFeatures: Set<number>;
   readonly advertisements: AdvertisementState;

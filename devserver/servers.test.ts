@@ -315,6 +315,21 @@ describe('the game server', () => {
     ]);
   });
 
+  it('goes on with the next lesson when the player lets one pass, and comes back to it later', async () => {
+    await enter();
+    await command('equip 3');
+    const fight = async () => {
+      const { battle_id } = await client.ask('main_stage_enter', { stage_id: 1001 });
+      await client.ask('main_stage_settle', { battle_id, type: 1, max_hp: 100, hp: 90 });
+    };
+    await fight();
+    await fight();
+    await enter();
+    await fight();
+    const offered = client.heard.filter(({ name }) => name === 'guide_trigger').map(({ body }) => body);
+    expect(offered).toEqual([1, 2, 3, 1, 2].map((group) => ({ group })));
+  });
+
   it('says together with the first battle when its stamina comes back', async () => {
     await enter();
     const { playerModel } = client.session.store;

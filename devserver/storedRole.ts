@@ -2,7 +2,7 @@ import { createRole } from './newRole';
 import type { Game, Role } from './role';
 
 /** What outlives the server: all but the business of the moment. */
-export function lastingParts({ game, battles, followUps, repeats, ...lasting }: Role) {
+export function lastingParts({ game, battles, offeredGuides, followUps, repeats, ...lasting }: Role) {
   return lasting;
 }
 
