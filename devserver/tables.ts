@@ -158,7 +158,7 @@ export const TABLES = {
   ),
   features: table<Row & { open_type: number; open_args: readonly number[] }>(features),
   guarantees: table<Row & { times: number; args: readonly [quality: number, count: number] }>(guarantees),
-  guideSteps: table<Row & { group: number; step: number }>(guideSteps),
+  guideSteps: table<Row & { group: number; step: number; content: string }>(guideSteps),
   heroes: table<
     NamedRow & {
       attr: readonly Attribute[];

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import { TABLES } from '../../devserver/tables';
 import { HABITS } from '../../devserver/testPlayer';
 import { text } from '../../src/core/text/text';
 import type { Player, Words } from './player';
@@ -12,7 +13,7 @@ const HAND_MS = 2500;
 const PATIENCE = 60;
 const PHONE = { width: 720, height: 1602 } as const;
 
-const HAND = [text('guide_click_above'), text('guide_click_below')];
+const HAND = [...TABLES.guideSteps.values()].map(({ content }) => content);
 const FIGHTING = text('battle_mode');
 const WON = text('battle_victory');
 const LOST = text('battle_defeat');

@@ -49,6 +49,11 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
     return 0.9;
   }
 
+  /** For the trophy and the rewards. */
+  override get guideDelay(): number {
+    return 1.5;
+  }
+
   protected override onCreate(): void {
     const { viewModel, exitButton } = this;
     const rewards = new SettlementRewards(this.rewardScroll, this.rewardItemPrefab);

@@ -14,6 +14,7 @@ const MARGIN = 5;
 const CORNER = 10;
 /** Seconds in which the outline dims, and lights up again. */
 const PULSE = 0.5;
+const APPEAR = 0.25;
 const CAPTION = { width: 560, height: 100, distance: 65, edge: 60 } as const;
 
 /** Points at one place of the screen: an outline around it, a caption, and darkness over everything else. */
@@ -23,7 +24,7 @@ export class GuideOverlay {
   private readonly highlight: Graphics;
   private readonly instruction: Node;
   private readonly caption: Label;
-  private pulse: Tween<Node> | null = null;
+  private motions: readonly Tween<Node>[] = [];
 
   constructor(private readonly layer: Node) {
     this.root.layer = layer.layer;
@@ -42,13 +43,16 @@ export class GuideOverlay {
   }
 
   hide(): void {
-    this.pulse?.stop();
-    this.pulse = null;
+    for (const motion of this.motions) motion.stop();
+    this.motions = [];
     if (isValid(this.root)) this.root.active = false;
   }
 
-  /** `box` is the target's place in world coordinates. */
-  show(box: Rect, step: GuideStep): void {
+  /**
+   * `box` is the target's place in world coordinates. Until `delay` seconds have passed nothing can be seen, but
+   * everything else is out of reach at once.
+   */
+  show(box: Rect, step: GuideStep, delay = 0): void {
     const { root, layer } = this;
     root.setSize(layer.width, layer.height);
     const halfWidth = layer.width / 2;
@@ -63,12 +67,7 @@ export class GuideOverlay {
       this.hide();
       return;
     }
-    root.active = true;
-    this.pulse ??= tween(this.highlight.node)
-      .to(PULSE, { opacity: 110 }, { easing: 'sineInOut' })
-      .to(PULSE, { opacity: 255 }, { easing: 'sineInOut' })
-      .repeatForever()
-      .start();
+    if (!root.active) this.appear(delay);
 
     const sides: [x: number, y: number, width: number, height: number][] = [
       [-halfWidth, -halfHeight, left + halfWidth, 2 * halfHeight],
@@ -92,6 +91,19 @@ export class GuideOverlay {
       clamp(y, -halfHeight + edge, halfHeight - edge),
     );
     this.caption.text = step.content || text(below ? 'guide_click_below' : 'guide_click_above');
+  }
+
+  private appear(delay: number): void {
+    const { root, highlight } = this;
+    root.set({ active: true, opacity: 0 });
+    this.motions = [
+      tween(root).delay(delay).to(APPEAR, { opacity: 255 }).start(),
+      tween(highlight.node)
+        .to(PULSE, { opacity: 110 }, { easing: 'sineInOut' })
+        .to(PULSE, { opacity: 255 }, { easing: 'sineInOut' })
+        .repeatForever()
+        .start(),
+    ];
   }
 
   destroy(): void {

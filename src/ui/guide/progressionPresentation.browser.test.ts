@@ -164,11 +164,13 @@ it('makes the buttons of closed features look closed and say why', () => {
   ).toHaveLength(1);
 });
 
-it('points at the target and takes only a tap on it for an answer', async () => {
+it('points at the target and takes only a tap on it for an answer, even before it is dark', async () => {
   service.features.replace([1, 4, 5]);
+  vi.spyOn(views.getUI(Main)!, 'guideDelay', 'get').mockReturnValue(1.5);
   service.receiveGuideTrigger(1);
   test.frame();
-  expect(overlay().active).toBe(true);
+  test.frame(1.4);
+  expect([overlay().active, overlay().opacity]).toEqual([true, 0]);
   expect(overlay().find('Instruction')!.getComponent(Label)!.text).toBe('↓ 点击此处');
   const [left] = ['Outside0'].map((name) => overlay().child(name)!);
   expect([left!.x, left!.width]).toEqual([-360, 295]);
@@ -206,7 +208,8 @@ it('waits for targets that cannot be touched yet, and lets go in time', async ()
 
   service.receiveGuideTrigger(2);
   test.frame();
-  expect(overlay().child('Outside0')!.active).toBe(false);
+  test.frame(0.3);
+  expect([overlay().opacity, overlay().child('Outside0')!.active]).toEqual([255, false]);
   test.tap(button('Shop'));
   expect(clicks).toHaveBeenCalledWith('Shop');
   views.getUI(Main)!.guideAction('camp');

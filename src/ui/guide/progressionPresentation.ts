@@ -207,8 +207,8 @@ export class ProgressionPresentation {
       return;
     }
     if (isShown && this.canTarget(target.node)) {
+      this.overlay.show(target.node.worldBox, step, this.hasPointed ? 0 : owner.guideDelay);
       this.hasPointed = true;
-      this.overlay.show(target.node.worldBox, step);
     } else this.overlay.hide();
   }
 

@@ -66,6 +66,11 @@ export abstract class ViewBase<
     return true;
   }
 
+  /** Seconds for which the player looks at this view before the guide darkens it. */
+  get guideDelay(): number {
+    return 0;
+  }
+
   // ---- for everyone ----
 
   get IsMaskClickable(): boolean {
