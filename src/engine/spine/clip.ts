@@ -19,7 +19,11 @@ export class Clip {
 
   /** Read at the first use and kept: of a hero's many clips most screens play one. */
   get timelines(): readonly Timeline[] {
-    this.#timelines ??= this.read();
+    if (!this.#timelines) {
+      // One that cannot be read says so once, not in every frame, and then moves nothing.
+      this.#timelines = [];
+      this.#timelines = this.read();
+    }
     return this.#timelines;
   }
 

@@ -2,7 +2,7 @@ import { MeshAttachment } from './attachment';
 import { AttachmentTimeline, ChannelTimeline, Clip, OrderTimeline, type Timeline } from './clip';
 import { readColor } from './color';
 import { BONE_CHANNELS, SLOT_CHANNELS } from './pose';
-import { attachmentNamed, placeOf, refuseUnknown } from './reading';
+import { attachmentNamed, placeOf, readPartOf, refuseUnknown } from './reading';
 import type { Rig } from './rig';
 import type { JsonAnimation, JsonDeformKey, JsonKey } from './spineJson';
 import { Timing } from './timing';
@@ -32,15 +32,17 @@ class ChannelGroups {
   }
 }
 
-export const readClip = (name: string, json: JsonAnimation, rig: Frame): Clip =>
-  new Clip(name, lastTime(json), () => {
-    refuseUnknown('clip', json, name);
-    const groups = new ChannelGroups();
-    readBones(json, rig, groups);
-    readColors(json, rig, groups);
-    readDeforms(json, rig, groups);
-    return [...groups.timelines, ...readAttachments(json, rig), ...readOrder(json, rig)];
-  });
+export const readClip = (skeleton: string, name: string, json: JsonAnimation, rig: Frame): Clip =>
+  new Clip(name, lastTime(json), () => readPartOf(skeleton, () => readTimelines(name, json, rig)));
+
+function readTimelines(name: string, json: JsonAnimation, rig: Frame): Timeline[] {
+  refuseUnknown('clip', json, name);
+  const groups = new ChannelGroups();
+  readBones(json, rig, groups);
+  readColors(json, rig, groups);
+  readDeforms(json, rig, groups);
+  return [...groups.timelines, ...readAttachments(json, rig), ...readOrder(json, rig)];
+}
 
 /** Of all the lists of keys inside. */
 function lastTime(part: unknown): number {

@@ -1,3 +1,4 @@
+import { messageOf } from '../../base/messageOf';
 import type { Attachment } from './attachment';
 import type { Slot } from './rig';
 
@@ -18,6 +19,15 @@ const FIELDS = {
   'timelines of a bone': 'rotate translate scale shear',
   'timelines of a slot': 'attachment color',
 } as const;
+
+/** Errors of a part say whose it is. */
+export function readPartOf<T>(skeleton: string, read: () => T): T {
+  try {
+    return read();
+  } catch (error) {
+    throw new Error(`Skeleton "${skeleton}" cannot be read: ${messageOf(error)}`);
+  }
+}
 
 const isEmpty = (value: unknown) => value === false || (Array.isArray(value) && value.length === 0);
 

@@ -101,4 +101,16 @@ describe('a skeleton file', () => {
     expect(() => readWhole(plain, pictures)).not.toThrow();
     expect(() => readWhole({ ...plain, ...file } as SpineJson, pictures)).toThrow(`"${refused}"`);
   });
+
+  it('is named once for a clip that cannot be played, and stands still from then on', () => {
+    const json = {
+      ...golden.skeleton,
+      animations: { idle: { paths: { tail: {} } } },
+    } as unknown as SpineJson;
+    const rig = readRig(json, pictures, 'wolf');
+    const playback = new Playback(rig);
+    playback.play(0, rig.clips[0]!, true, 0);
+    expect(() => playback.advance(0.1)).toThrow('Skeleton "wolf"');
+    expect(() => playback.advance(0.1)).not.toThrow();
+  });
 });

@@ -17,8 +17,8 @@ const BLEND_MODE: Readonly<Record<string, BLEND_MODES>> = {
 /** Where pictures lie, by their paths. */
 export type PicturePlaces = ReadonlyMap<string, PicturePlace>;
 
-/** Throws for whatever cannot be played, and names it: a figure without it would look wrong. */
-export function readRig(json: SpineJson, pictures: PicturePlaces): Rig {
+/** `name` is for errors of clips, which are read later. Throws for whatever cannot be played, and names it: a figure without it would look wrong. */
+export function readRig(json: SpineJson, pictures: PicturePlaces, name = ''): Rig {
   refuseUnknown('file', json);
   const { bones = [], slots = [], skins = [], animations = {} } = json;
   const names = bones.map(({ name }) => name);
@@ -40,7 +40,7 @@ export function readRig(json: SpineJson, pictures: PicturePlaces): Rig {
     setup: Float32Array.from(setup),
     firstColor: bones.length * BONE_CHANNELS.length,
   };
-  return { ...rig, clips: Object.entries(animations).map(([name, clip]) => readClip(name, clip, rig)) };
+  return { ...rig, clips: Object.entries(animations).map(([clip, json]) => readClip(name, clip, json, rig)) };
 }
 
 function channelsOfBone(bone: JsonBone): number[] {

@@ -1,8 +1,8 @@
-import { messageOf } from '../../base/messageOf';
 import { Asset } from '../assets/asset';
 import { registerReader } from '../assets/readers';
 import { Texture2D } from '../assets/texture2D';
 import { readAtlas } from './atlas';
+import { readPartOf } from './reading';
 import type { Rig } from './rig';
 import { readRig } from './rigReader';
 import type { SpineJson } from './spineJson';
@@ -69,11 +69,8 @@ export class SkeletonData extends Asset {
 
   #build(): Rig {
     const textures = new Map(this.textureNames.map((name, i) => [name, this.textures[i]!]));
-    try {
-      return readRig(this.json, readAtlas(this.atlasText, textures));
-    } catch (error) {
-      throw new Error(`Skeleton "${this.name}" cannot be read: ${messageOf(error)}`);
-    }
+    const { json, atlasText, name } = this;
+    return readPartOf(name, () => readRig(json, readAtlas(atlasText, textures), name));
   }
 
   protected override release(): void {
