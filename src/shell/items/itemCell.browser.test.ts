@@ -5,6 +5,7 @@ import { game } from '../../engine';
 import { assets } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { ItemFrame } from '../../ui/kit';
+import { QBButton } from '../../ui/widgets/qbButton';
 import { ItemCell, itemCell } from './itemCell';
 import { ItemDetailService } from './itemDetail';
 
@@ -75,6 +76,18 @@ it('tells taps, long presses and slips apart', async () => {
   void item.render({ ...gold, baseId: 102 }, options);
   game.input.end(2, x, y);
   expect(heard).toEqual(['tap', 'hold']);
+});
+
+it('leaves a button that it was given as the screen around it set it', () => {
+  const { node, item } = cell();
+  const button = node.addComponent(QBButton);
+  const onClick = () => {};
+  for (const interactable of [false, true]) {
+    button.interactable = interactable;
+    void item.render(gold, interactable ? {} : { onClick });
+    void item.render(gold, interactable ? {} : { onClick });
+    expect(button.interactable).toBe(interactable);
+  }
 });
 
 it('explains resources and items, but no equipment', async () => {

@@ -36,6 +36,8 @@ export class ItemCell extends ItemCellPort {
   private data: ItemCellData | null = null;
   private options: ItemCellOptions = {};
   private binding = '';
+  /** One that the cell made itself. */
+  private button: QBButton | null = null;
   private readonly picture = new CommonIcon(() => this.draw());
 
   /** Settles when the icon is there, or will not come. */
@@ -83,12 +85,11 @@ export class ItemCell extends ItemCellPort {
     const onTap = data && (options.onClick ?? (explains ? () => this.explain(data) : null));
     const onHold = (data && options.onLongPress) ?? null;
     const touched = node.getComponent(TapOrHold);
-    if (!touched && !onTap && !onHold) return;
-    // Whoever built the cell with a button of its own also decides when that one can be touched.
-    if (touched || !node.getComponent(QBButton)) {
-      const button = node.getComponent(QBButton) ?? node.addComponent(QBButton);
-      button.interactable = !!onTap || !!onHold;
-    }
+    const wanted = !!onTap || !!onHold;
+    if (!touched && !wanted) return;
+    // Whoever gave the cell a button also decides when it can be touched.
+    if (!node.getComponent(QBButton)) this.button = node.addComponent(QBButton);
+    if (this.button) this.button.interactable = wanted;
     (touched ?? node.addComponent(TapOrHold)).assign({ onTap, onHold });
   }
 

@@ -1,3 +1,4 @@
+import type { ItemKind } from '../../core/items';
 import { createApplicationLogger } from '../../core/logger';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
@@ -15,6 +16,7 @@ export interface RewardPopupItem {
   readonly level?: number;
   /** Looked up when there is none. */
   readonly icon?: string;
+  readonly kind?: ItemKind;
 }
 
 export interface RewardPopupRequest {

@@ -97,7 +97,12 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
     const hasHint = this.hint.text !== '';
     this.hint.node.y = items.length > 0 ? TOP - height - HINT.height / 2 : TOP - height / 2;
     this.ground.height = TITLE_Y - TOP + height + (hasHint && items.length > 0 ? HINT.end : END);
-    const make = () => itemCell(98, { glow: true });
+    const make = () => {
+      const cell = itemCell(98, { glow: true, detailOnClick: true });
+      // Whoever reads about a reward closes the popup himself.
+      cell.on('click', () => this.cancelDismissal());
+      return cell;
+    };
     showEach(scroll.content!, items, make, (cell, item, at) => {
       const row = Math.floor(at / COLUMNS);
       const columns = Math.min(COLUMNS, items.length - COLUMNS * row);

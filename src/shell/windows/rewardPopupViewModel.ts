@@ -21,12 +21,17 @@ export interface RewardPopupState {
 /** A look at what can be won goes away by itself. */
 const PREVIEW_SECONDS = 4;
 
-const isComplete = ({ icon, quality }: RewardPopupItem) => !!icon && quality > 0;
+const isComplete = ({ icon, quality, kind }: RewardPopupItem) => !!icon && !!kind && quality > 0;
 
 async function completed(item: RewardPopupItem): Promise<RewardPopupItem> {
   if (isComplete(item)) return item;
   const known = await readItemPresentation(item.baseId).catch(() => null);
-  return { ...item, icon: item.icon || known?.icon, quality: item.quality || known?.quality || 1 };
+  return {
+    ...item,
+    icon: item.icon || known?.icon,
+    quality: item.quality || known?.quality || 1,
+    kind: item.kind ?? known?.kind,
+  };
 }
 
 export class RewardPopupModel extends ModelBase {
