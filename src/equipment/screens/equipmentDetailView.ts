@@ -9,6 +9,7 @@ import type { GuideTarget } from '../../ui/views/guideTarget';
 import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import type { PageLayout } from '../../ui/widgets/pageLayout';
+import type { EquipmentDisplayItem } from '../state/equipmentContracts';
 import type { EquipmentDetailCard } from './detailCard';
 import { CARD_WIDTH, equipmentCard, TOOLS_HEIGHT } from './equipmentCard';
 import type { EquipmentWindowParameters } from './equipmentWindows';
@@ -18,6 +19,16 @@ import { type EquipmentPanelState, isWaiting } from './pageState';
 const ALONE = 1.12;
 const GAP = 16;
 const MARGINS = 100;
+
+/** Of a piece itself the cards show no more; building them anew for its price would lose a touch under way. */
+const lookOf = ({ id, baseId, quality, icon, slot, locked }: EquipmentDisplayItem) => [
+  id,
+  baseId,
+  quality,
+  icon,
+  slot,
+  locked,
+];
 
 /** What a piece is, beside the one it would replace; or the outcome of an operation. */
 @BindViewModel(PresentedViewModel)
@@ -83,7 +94,7 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
   private render(refit = false): void {
     const { panel } = this;
     if (!panel) return;
-    const signature = JSON.stringify(panel);
+    const signature = JSON.stringify(panel, (key, value) => (key === 'item' ? lookOf(value) : value));
     if (signature === this.shown && !refit) return;
     this.shown = signature;
     if (panel.itemId) this.param.markItemSeen(panel.itemId);

@@ -18,6 +18,7 @@ import { shippedTables } from '../../core/testing/shippedTables';
 import { text } from '../../core/text/text';
 import { accountProtocol } from '../../net/accountProtocol';
 import { startTestSession } from '../../net/testing/testSession';
+import { PlayerPrefService } from '../../player/playerPref';
 import { createEquipmentDataSource } from '../state/dataSource';
 import { EQUIPMENT_TABLES, type EquipmentDisplayItem } from '../state/equipmentContracts';
 import { equipmentMainAttributes, strengthProbability } from '../state/strengthRules';
@@ -245,6 +246,18 @@ it('enlarges the bag for the price it names', async () => {
   expect(page.state.value.capacity).toMatch(/\/105$/);
   page.requestExpansion();
   expect(await told(confirm)).toEqual(['钻石不足']);
+});
+
+it('lists no attribute that the hero has lost, but for the elements', () => {
+  const [FIRE, BLOCK] = [3, 19];
+  const store = session.registry.require(PlayerPrefService);
+  const listed = (value: number) => {
+    store.updateDisplayAttributes([FIRE, BLOCK].map((id) => ({ id, val: numberToLong(value) })));
+    const names = page.state.value.attributeDetails!.lines.map(({ name }) => name);
+    return ['火焰攻击', '格挡率'].filter((name) => names.includes(name));
+  };
+  page.showAttributes();
+  expect([listed(500), listed(0)]).toEqual([['火焰攻击', '格挡率'], ['火焰攻击']]);
 });
 
 it('begins anew with the next session, and closes everything when it is hidden', async () => {

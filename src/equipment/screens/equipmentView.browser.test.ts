@@ -1,7 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { openScreen } from '../../../gallery/openScreen';
 import { settle } from '../../base/settle';
+import { game } from '../../engine';
 import { TestGame } from '../../engine/testing/testGame';
+import { PlayerPrefService } from '../../player/playerPref';
+import { ViewService } from '../../ui/views/viewService';
+import { ViewState, ViewType } from '../../ui/views/viewTypes';
+import { EquipmentDetailView } from './equipmentDetailView';
 import { EquipmentView } from './equipmentView';
 
 it('shows the hero when he wears the newest look, not when an older one was given up', async () => {
@@ -23,5 +28,28 @@ it('shows the hero when he wears the newest look, not when an older one was give
   }
   expect(shown).toEqual([0, 255]);
   session.end();
+  test.end();
+});
+
+it('keeps a touch on a piece that is under way when the player gains diamonds', async () => {
+  const test = await TestGame.start(360, 801);
+  const { services, view, end } = await openScreen('EquipmentUI');
+  const page = () => view.node.getComponentInChildren(EquipmentView);
+  await test.until(() => page()?.viewModel.state.value.canManage === true);
+  const { viewModel } = page()!;
+  const perform = vi.spyOn(viewModel, 'perform').mockReturnValue();
+  viewModel.showSlot('weapon');
+  const windows = services.require(ViewService).getLayerNode(ViewType.POPUP);
+  const window = () => windows.getComponentInChildren(EquipmentDetailView);
+  const action = () => window()?.panelHolder.find('Card/EquipmentAction0');
+  await test.until(() => window()?.state === ViewState.READY);
+
+  const { x, y } = action()!.toWorld(0, 0);
+  game.input.start(1, x, y);
+  services.require(PlayerPrefService).updateResources([{ id: 102, num: 99 as never }]);
+  test.frame();
+  game.input.end(1, x, y);
+  expect(perform).toHaveBeenCalledWith('take-off');
+  end();
   test.end();
 });

@@ -57,11 +57,13 @@ export function resultPanel(operation: EquipmentOperation): EquipmentPanelState 
   };
 }
 
+const ELEMENTS: readonly number[] = [3, 4, 5, 6];
+
+/** What the hero has lost comes as 0 and says nothing; of the elements that is worth knowing. */
 export function attributeDetails({ attributes }: EquipmentSnapshot): EquipmentAttributeDetails {
-  const lines = attributes.map((attribute) => ({
-    name: attributeName(attribute),
-    value: attributeValue(attribute),
-  }));
+  const lines = attributes
+    .filter(({ id, value }) => value !== '0' || ELEMENTS.includes(id))
+    .map((attribute) => ({ name: attributeName(attribute), value: attributeValue(attribute) }));
   return {
     title: text('equipment_attribute_details'),
     lines: lines.length > 0 ? lines : [line(text('equipment_attributes_empty'))],
