@@ -1,5 +1,6 @@
 import type { Role } from '../../devserver/role';
 import { passStage } from '../../devserver/stageProgress';
+import { text } from '../../src/core/text/text';
 import type { MainUIView } from '../../src/home/mainUIView';
 import { openDungeonUI } from '../../src/modes/dungeon/dungeonEntry';
 import type { DungeonView } from '../../src/modes/dungeon/dungeonView';
@@ -60,7 +61,11 @@ export const states: States = {
     role: traveller,
     async opened(view) {
       const { state } = await stepBack(view);
-      const home = { ...state.value.home!, locked: true, unlockCondition: '通关「低语圣坛」后解锁' };
+      const home = {
+        ...state.value.home!,
+        locked: true,
+        unlockCondition: text('stage_unlock_condition', { stage: '低语圣坛' }),
+      };
       state.value = { ...state.value, home };
     },
   },

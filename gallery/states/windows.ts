@@ -2,6 +2,7 @@ import type { BattleSettlementSummary } from '../../src/battle/view/hudState';
 import { Observable } from '../../src/core/observable';
 import { Context } from '../../src/core/serviceContainer';
 import { showToast } from '../../src/core/servicePorts';
+import { text } from '../../src/core/text/text';
 import { BagCapacityError } from '../../src/shell/items/bagCapacity';
 import { BagCapacityPresenter } from '../../src/shell/items/bagCapacityPresenter';
 import { ViewService } from '../../src/ui/views/viewService';
@@ -10,7 +11,7 @@ import type { NamedState, States } from '../states';
 const rewards = [
   { baseId: 101, name: '金币', icon: 'icon/res/icon_jinbi', count: '2500', quality: 2, level: 0 },
   { baseId: 102, name: '钻石', icon: 'icon/res/icon_zuanshi', count: '50', quality: 4, level: 0 },
-  { baseId: 106, name: '铁矿', icon: 'icon/res/icon_tiekuang', count: '1200', quality: 3, level: 0 },
+  { baseId: 106, name: '铁矿石', icon: 'icon/res/icon_tiekuang', count: '1200', quality: 3, level: 0 },
   { baseId: 12051, name: '长剑', icon: 'icon/equipment/sword_1', count: '1', quality: 5, level: 0 },
 ];
 const many = [...rewards, ...rewards, ...rewards].map((reward, i) => ({ ...reward, quality: 1 + (i % 8) }));
@@ -68,7 +69,8 @@ export const states: States = {
   toast: {
     screen: 'MainUI',
     opened: () => {
-      for (const message of ['体力不足', '已经是最后一关了']) showToast(message);
+      for (const message of ['stage_stamina_insufficient', 'stage_no_more'] as const)
+        showToast(text(message));
     },
   },
   'reward-preview': { screen: 'RewardPopup', param: { mode: 'preview', items: rewards, close: stay } },
