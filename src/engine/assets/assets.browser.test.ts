@@ -57,6 +57,21 @@ it('says what is missing and why, and tries again', async () => {
   assets.root = root;
 });
 
+it('reads the index of a bundle again that was replaced meanwhile', async () => {
+  const { root } = assets;
+  const indexOf = (page: string) => `data:application/json,{"pages":{"${page}":{}},"entries":{}}#`;
+  assets.root = indexOf('old');
+  const held = heldLoads();
+  const loading = assets.loadBundle('test');
+  assets.removeBundle('test');
+  await held.complete('test');
+  assets.root = indexOf('new');
+  held.release();
+  expect((await loading).page('new').url).toContain('new');
+  expect(assets.getBundle('test')).toBe(await loading);
+  assets.root = root;
+});
+
 it('keeps an asset until its last holder gives it back', async () => {
   registerAsset('test', 'd', JsonAsset, () => new JsonAsset('d'));
   const bundle = assets.addBundle('test');

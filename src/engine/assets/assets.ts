@@ -12,6 +12,7 @@ class Assets {
   root = `${import.meta.env?.BASE_URL ?? '/'}assets/`;
   readonly #bundles = new Map<string, Bundle>();
   readonly #loading = new Map<string, Promise<Bundle>>();
+  #removals = 0;
 
   /** The bundle if it is loaded already. */
   getBundle(name: string): Bundle | null {
@@ -37,17 +38,20 @@ class Assets {
     return bundle;
   }
 
-  /** For tests: the next request loads the bundle anew. */
+  /** Its files have changed: the next request reads the index anew. What was loaded before stays as it is. */
   removeBundle(name: string): void {
     this.#bundles.delete(name);
+    this.#removals++;
   }
 
   async #load(name: string): Promise<Bundle> {
+    const removals = this.#removals;
     try {
       await Bundle.gate?.({ bundle: name, path: '', kind: 'bundle' });
       const response = await fetch(`${this.root}${name}/index.json`);
       if (!response.ok) throw new Error(`the server answered ${response.status}`);
-      return this.addBundle(name, (await response.json()) as BundleIndex);
+      const index = (await response.json()) as BundleIndex;
+      return removals === this.#removals ? this.addBundle(name, index) : await this.#load(name);
     } catch (error) {
       throw new AssetError(name, 'index.json', messageOf(error));
     }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { beginApplicationScope } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { HeardToasts } from '../../core/testing/heardToasts';
@@ -6,8 +7,8 @@ import { ViewKeys } from '../../ui/views/viewKeys';
 import { LoadingModel } from './loadingModel';
 import { LoadingViewModel } from './loadingViewModel';
 
-const loadBundle = vi.hoisted(() => vi.fn());
-vi.mock('../../engine/assets', () => ({ assets: { loadBundle } }));
+const { loadBundle, removeBundle } = vi.hoisted(() => ({ loadBundle: vi.fn(), removeBundle: vi.fn() }));
+vi.mock('../../engine/assets', () => ({ assets: { loadBundle, removeBundle } }));
 vi.mock('../../core/audioService', () => ({ AudioService: class {} }));
 
 const opened: string[] = [];
@@ -59,6 +60,13 @@ test('an update has nine tenths of the bar and its own words, and never moves it
   model.setUpdateProgress(1);
   await model.startLoading();
   expect(labels).toEqual([45, 45, 90, 90, 100, 100].map((percent) => `更新中...${percent}%`));
+});
+
+test('bundles that were updated are read anew', () => {
+  const loading = new LoadingViewModel();
+  EventTrigger.dispatch(GameEvent.HotUpdateBundleComplete, { bundleName: 'audio' });
+  expect(removeBundle.mock.calls).toEqual([['audio']]);
+  loading.dispose();
 });
 
 test('the start leads to the login screen, also after a failure in the middle', async () => {

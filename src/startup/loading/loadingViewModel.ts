@@ -6,6 +6,7 @@ import { sentenceOf } from '../../core/sentenceOf';
 import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
+import { assets } from '../../engine/assets';
 import { wallTimers } from '../../net/timers';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { HotUpdateBundleMismatchError } from '../hotupdate/bundleReferences';
@@ -87,6 +88,8 @@ export class LoadingViewModel extends ViewModelBase<LoadingModel> {
       model.setUpdateProgress(0);
     });
     on(GameEvent.HotUpdateProgress, ({ overallProgress }) => model.setUpdateProgress(overallProgress));
+    // After a relogin there is one already, of the files before.
+    on(GameEvent.HotUpdateBundleComplete, ({ bundleName }) => assets.removeBundle(bundleName));
     on(GameEvent.HotUpdateAllComplete, () => {
       if (this.updateFound) model.setUpdateProgress(1);
     });
