@@ -9,6 +9,8 @@ export interface ContentFault {
   /** The connection breaks after so many bytes. */
   readonly cutAfter?: number;
   readonly status?: number;
+  /** The request is taken and never answered. */
+  readonly silent?: boolean;
 }
 
 const LOOPBACK = '127.0.0.1';
@@ -51,6 +53,7 @@ export class ContentServer {
     this.requests.push({ path, from });
     this.onRequest(path);
     const fault = this.faults.get(path) ?? {};
+    if (fault.silent) return;
     const body = fault.body ?? this.#units.get(unit)?.get(rest.join('/'));
     if (fault.status || !body) {
       response.writeHead(fault.status ?? 404).end();

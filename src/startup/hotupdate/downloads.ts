@@ -1,4 +1,5 @@
 import { zrLogger } from './logger';
+import { SilentServerError } from './patientHost';
 import { type HotUpdateUnitOptions, TransferMeter } from './transferMeter';
 import { folderOf, partial } from './unitPaths';
 import type { Download, UpdateHost } from './updateHost';
@@ -85,6 +86,8 @@ export class Downloads {
       files.remove(path);
     } catch (error) {
       if (!this.#aborted) zrLogger.warn('download', url, error);
+      // Each of the others would wait as long, for a version that is not complete without this file.
+      if (error instanceof SilentServerError) this.#queue.length = 0;
     } finally {
       if (download) this.#running.delete(download);
     }

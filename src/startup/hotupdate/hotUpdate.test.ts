@@ -7,9 +7,12 @@ import { ContentServer } from '../../../devserver/content/contentServer';
 import { bundleIndex, packUnit, type UnitFiles } from '../../../devserver/content/release';
 import { SeededBattleRandom } from '../../battle/sim/random';
 import { EventTrigger, GameEvent } from '../../core/events';
+import { wallTimers } from '../../net/timers';
 import { HotUpdateBundleMismatchError } from './bundleReferences';
 import { HotUpdateService } from './hotUpdateService';
+import { install, isInstalling } from './install';
 import { type Device, NodeHost } from './testing/nodeHost';
+import { UnitPaths } from './unitPaths';
 
 const UNITS = ['build-in', 'audio', 'battle', 'common', 'config', 'ui'];
 const STORAGE = 'update-storage';
@@ -59,6 +62,11 @@ let server: ContentServer;
 let events: string[];
 let progress: number[];
 
+function save(path: string, bytes: Uint8Array): void {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, bytes);
+}
+
 /** The app as it comes from the store, of version 1. */
 function installApp({ withManifests = true } = {}): void {
   rmSync(home, { recursive: true, force: true });
@@ -66,10 +74,6 @@ function installApp({ withManifests = true } = {}): void {
     packageRoot: join(home, 'package'),
     writablePath: `${join(home, 'writable')}/`,
     storage: new Map(),
-  };
-  const save = (path: string, bytes: Uint8Array) => {
-    mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, bytes);
   };
   save(join(device.writablePath, 'neighbour.txt'), strToU8('not ours'));
   for (const unit of UNITS) {
@@ -257,7 +261,7 @@ describe('an update of the native app', () => {
       ...exchanged,
     });
     server.faults.set('audio/audio.zip', { body });
-    const announced = { version: '2', zip_file_bytes: body.length, zip_uncompressed_bytes: 1 };
+    const announced = { version: '2', zip_file_bytes: body.length };
     server.faults.set('audio/audio.version.manifest', { body: strToU8(JSON.stringify(announced)) });
     await start();
     expect(versions()).toEqual(['2', '1', '2', '2', '2', '2']);
@@ -266,19 +270,43 @@ describe('an update of the native app', () => {
     expect(versionOf('audio')).toBe('2');
   });
 
-  it.each(['../x', 'a/../../x', '/x', '', './x', 'a\\..\\x'])(
-    'refuses a manifest with the path "%s"',
-    async (key) => {
-      publish('1');
-      const files = { ...filesOf('audio', '2'), [key]: strToU8('x') };
-      const body = packUnit('audio', '2', files).get('audio.project.manifest')!;
-      publish('2', ['audio']);
-      server.faults.set('audio/audio.project.manifest', { body });
-      await start();
-      expect(requested().filter((path) => path.startsWith('audio/'))).toHaveLength(2);
-      expect([events.includes('Failed audio'), versionOf('audio')]).toEqual([true, '1']);
-    },
-  );
+  it('stops unpacking a zip that holds more than was announced, and removes what it brought', async () => {
+    installApp({ withManifests: false });
+    publish('2');
+    const parts = Array.from({ length: 50 }, (_, part) => [`part-${part}`, new Uint8Array(100_000)]);
+    const body = zipSync({ ...Object.fromEntries(parts), 'audio.project.manifest.zr': strToU8('{}') });
+    server.faults.set('audio/audio.zip', { body });
+    const announced = { version: '2', zip_file_bytes: body.length, zip_uncompressed_bytes: 1000 };
+    server.faults.set('audio/audio.version.manifest', { body: strToU8(JSON.stringify(announced)) });
+    const unpacked: number[] = [];
+    EventTrigger.subscribe([GameEvent.HotUpdateProgress], ({ bundleName, extractDoneBytes }) => {
+      if (bundleName === 'audio') unpacked.push(extractDoneBytes);
+    });
+    await start();
+    expect(Math.max(...unpacked)).toBeLessThanOrEqual(1000);
+    expect(readdirSync(join(device.writablePath, STORAGE, 'files-temp'))).toEqual([]);
+    expect([events.includes('Failed audio'), versionOf('audio')]).toEqual([true, '1']);
+  });
+
+  it.each([
+    '../x',
+    'a/../../x',
+    '/x',
+    '',
+    './x',
+    'a\\..\\x',
+    'audio.project.manifest',
+    'ui.version.manifest.tmp',
+  ])('refuses a manifest with the path "%s"', async (key) => {
+    publish('1');
+    const files = { ...filesOf('audio', '2'), [key]: strToU8('x') };
+    const body = packUnit('audio', '2', files).get('audio.project.manifest')!;
+    publish('2', ['audio']);
+    server.faults.set('audio/audio.project.manifest', { body });
+    await start();
+    expect(requested().filter((path) => path.startsWith('audio/'))).toHaveLength(2);
+    expect([events.includes('Failed audio'), versionOf('audio')]).toEqual([true, '1']);
+  });
 
   it.each([true, false])('never mixes two new versions (known version: %s)', async (withManifests) => {
     installApp({ withManifests });
@@ -292,6 +320,110 @@ describe('an update of the native app', () => {
     expect(versionOf('audio')).toBe('1');
     await start();
     expect(versions()).toEqual(all('3'));
+  });
+
+  it.each<[string, (journal: string) => string]>([
+    ['a sum', (journal) => journal.replace(/("assets\/audio\/new-2.txt":{"size":\d+,"md5":").{4}/, '$1beef')],
+    ['a path', (journal) => journal.replace('new-2.txt', 'new-Z.txt')],
+    ['a mark', (journal) => journal.replace(/(new-2.txt":{[^}]*"sta)te/, '$1le')],
+  ])('gets over a journal in which %s is damaged', async (_what, damage) => {
+    publish('2');
+    server.faults.set('audio/assets/audio/new-2.txt', { status: 500 });
+    await start();
+    server.faults.clear();
+    const journal = join(device.writablePath, STORAGE, 'files-temp/audio/audio.project.manifest.zr');
+    const damaged = damage(readFileSync(journal, 'utf8'));
+    expect(damaged).not.toBe(readFileSync(journal, 'utf8'));
+    writeFileSync(journal, damaged);
+    await start();
+    expect(versions()).toEqual(all('2'));
+  });
+
+  it('fetches a unit anew when the list of what it has is damaged', async () => {
+    publish('2');
+    await start();
+    writeFileSync(join(device.writablePath, STORAGE, 'files/audio.project.manifest'), '');
+    publish('3');
+    await start();
+    expect(versions()).toEqual(all('3'));
+  });
+
+  it.each(['2', '3'])(
+    'takes for its version what runs, when search paths were lost (next: %s)',
+    async (next) => {
+      publish('2');
+      await start();
+      device.storage.clear();
+      expect(versions()).toEqual(all('1'));
+      publish(next);
+      await start();
+      expect(versions()).toEqual(all(next));
+    },
+  );
+
+  it('installs nothing while the device does not keep the search paths', async () => {
+    publish('2');
+    const full = vi.spyOn(device.storage, 'set').mockReturnValue(device.storage);
+    const { host } = await start();
+    expect([host.restarted, events.filter((event) => event.startsWith('Failed'))]).toEqual([
+      false,
+      UNITS.map((unit) => `Failed ${unit}`),
+    ]);
+    expect(versions()).toEqual(all('1'));
+    full.mockRestore();
+    await start();
+    expect(requested()).toHaveLength(6);
+    expect(versions()).toEqual(all('2'));
+  });
+
+  it('installs a file where a folder was, and the reverse, wherever it is cut off', () => {
+    const paths = new UnitPaths('audio', '', `${device.writablePath}${STORAGE}/files`);
+    const contentOf = (path: string) => new NodeHost(device).readText(path);
+    const installOn = (host: NodeHost) => {
+      vi.stubGlobal('localStorage', host.localStorage);
+      install(host, paths);
+    };
+    let complete = false;
+    for (let cutAt = 1; !complete && cutAt < 50; cutAt++) {
+      rmSync(join(device.writablePath, STORAGE), { recursive: true, force: true });
+      for (const path of ['one', 'two/deep/file']) save(join(paths.searchRoot, path), strToU8('old'));
+      for (const path of ['one/deep/file', 'two']) save(join(paths.downloadRoot, path), strToU8('new'));
+      device.storage.set('ZRHotUpdateSearchPaths', JSON.stringify([`${paths.searchRoot}/`]));
+      try {
+        installOn(new NodeHost(device, cutAt));
+        complete = true;
+      } catch {
+        const next = new NodeHost(device);
+        if (!isInstalling(next, paths)) {
+          expect([contentOf('one'), contentOf('two/deep/file')]).toEqual(['old', 'old']);
+          continue;
+        }
+        expect([contentOf('one/deep/file'), contentOf('two')]).toEqual(['new', 'new']);
+        installOn(next);
+      }
+      expect([contentOf('one/deep/file'), contentOf('two')], `cut off at ${cutAt}`).toEqual(['new', 'new']);
+    }
+    expect(complete).toBe(true);
+  });
+
+  it('fails a request that gets no answer, and soon those that follow', async () => {
+    publish('2');
+    for (const unit of UNITS) server.faults.set(`${unit}/${unit}.version.manifest`, { silent: true });
+    const { every } = wallTimers;
+    let seconds = 0;
+    vi.spyOn(wallTimers, 'every').mockImplementation((_, action) =>
+      every(2, () => {
+        seconds++;
+        action();
+      }),
+    );
+    expect((await start()).error).toBeUndefined();
+    expect(events.filter((event) => event.startsWith('Failed'))).toHaveLength(6);
+    expect([versions(), seconds]).toEqual([all('1'), 30 + 5 * 5]);
+    server.faults.clear();
+    server.faults.set('audio/assets/audio/picture.bin', { silent: true });
+    await start();
+    expect(versions()).toEqual(['2', '1', '2', '2', '2', '2']);
   });
 
   it('does not let the game begin with bundles that do not fit together, and gets over it', async () => {

@@ -4,6 +4,7 @@ import { zrLogger } from './logger';
 import {
   type HotUpdateProjectManifest,
   type HotUpdateVersionManifest,
+  isSameList,
   parseProjectManifest,
   parseVersionManifest,
 } from './manifests';
@@ -179,7 +180,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
         if (!journal) {
           failure = State.CheckUpdateFailedDownloadRemoteProjectManifestError;
           this.#pending.discard();
-          await this.#fetchManifest(paths.url(paths.projectManifestName), paths.journal);
+          await this.#fetchProjectManifest(paths.journal);
           if (this.#destroyed) return;
           failure = State.CheckUpdateFailedParseRemoteProjectManifestError;
           const manifest = parseProjectManifest(files.readText(paths.journal));
@@ -205,11 +206,16 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   #readLocalManifest(): HotUpdateProjectManifest {
     const { files } = this.#host;
     for (const path of this.#paths.localManifests) {
-      const text = files.exists(path) ? files.readText(path) : '';
-      if (text === '') continue;
-      const manifest = parseProjectManifest(text);
-      zrLogger.debug(this.name, `检查更新：尝试从路径 ${path} 获取 project.manifest 信息：成功`);
-      return manifest;
+      if (!files.exists(path)) continue;
+      try {
+        const manifest = parseProjectManifest(files.readText(path));
+        zrLogger.debug(this.name, `检查更新：尝试从路径 ${path} 获取 project.manifest 信息：成功`);
+        return manifest;
+      } catch (error) {
+        // What the device has is unknown, so it needs every file, as if it had none.
+        zrLogger.warn(this.name, path, error);
+        return NOTHING;
+      }
     }
     return NOTHING;
   }
@@ -217,6 +223,10 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   #choose(requested?: ZRHotUpdateType): ZRHotUpdateType {
     if (!zrZip.isAvailable) return ZRHotUpdateType.Incremental;
     return requested ?? (this.#local.version === '' ? ZRHotUpdateType.Full : ZRHotUpdateType.Incremental);
+  }
+
+  #fetchProjectManifest(path: string): Promise<void> {
+    return this.#fetchManifest(this.#paths.url(this.#paths.projectManifestName), path);
   }
 
   async #fetchManifest(url: string, path: string): Promise<void> {
@@ -256,20 +266,39 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   async #fetchAndInstall(): Promise<boolean> {
     const found = this.#found;
     if (!found) throw new Error('there is no new version to fetch');
-    this.#downloads = this.#planned(this.#tasks(found));
-    const complete = await this.#downloads.run(
-      async ({ identifier }) =>
-        found.journal
-          ? this.#pending.acceptFile(identifier, found.journal)
-          : this.#pending.acceptZip(found.announced.zip_file_bytes),
-      () => this.#tell(State.HotUpdateDownloading),
-    );
+    let complete = await this.#fetch(found);
+    if (!complete && found.journal && !this.#destroyed) {
+      const journal = await this.#renewJournal(found.journal);
+      if (journal) complete = await this.#fetch({ ...found, journal });
+    }
     if (!complete || this.#destroyed) return false;
     if (!found.staged && !found.journal) await this.#unpack(found.announced);
     if (this.#destroyed) return false;
     this.#install();
     this.#found = null;
     return true;
+  }
+
+  #fetch(found: NewVersion): Promise<boolean> {
+    this.#downloads = this.#planned(this.#tasks(found));
+    return this.#downloads.run(
+      async ({ identifier }) =>
+        found.journal
+          ? this.#pending.acceptFile(identifier, found.journal)
+          : this.#pending.acceptZip(found.announced.zip_file_bytes),
+      () => this.#tell(State.HotUpdateDownloading),
+    );
+  }
+
+  /** Files that cannot be had may be the fault of a damaged journal, which would ask for them for ever. */
+  async #renewJournal(journal: HotUpdateProjectManifest): Promise<HotUpdateProjectManifest | null> {
+    const { journalDraft } = this.#paths;
+    await this.#fetchProjectManifest(journalDraft);
+    if (this.#destroyed) return null;
+    const manifest = parseProjectManifest(this.#host.files.readText(journalDraft));
+    if (manifest.version !== journal.version || isSameList(manifest, journal)) return null;
+    this.#pending.discard();
+    return this.#pending.beginJournal(manifest, this.#local);
   }
 
   /** A zip that cannot be unpacked, or holds other files than it says, is of no use to a later run. */
@@ -293,7 +322,9 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
           if (progress.id !== this.#extraction) return;
           this.zipExtractTotalBytes = progress.total_bytes ?? 0;
           this.zipExtractedBytes = progress.extracted_Bytes ?? 0;
-          if (progress.status === ZRZipExtractZipStatus.Suc) resolve();
+          const tooLarge = zip_uncompressed_bytes > 0 && this.zipExtractedBytes > zip_uncompressed_bytes;
+          if (tooLarge) reject(new Error('the zip holds more than was announced'));
+          else if (progress.status === ZRZipExtractZipStatus.Suc) resolve();
           else if (progress.status >= ZRZipExtractZipStatus.Cancelled) reject(new Error('not extracted'));
           else this.#tell(State.HotUpdateExtracting);
         };

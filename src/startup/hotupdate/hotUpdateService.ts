@@ -5,7 +5,7 @@ import { checkBundleReferences } from './bundleReferences';
 import type { HotUpdateObserver, ZRHotUpdateInstance } from './hotUpdateInstance';
 import { install } from './install';
 import { zrHotUpdateManager } from './manager';
-import { restoreSearchPaths } from './searchPaths';
+import { removeLostUpdates, restoreSearchPaths } from './searchPaths';
 import { ZRHotUpdateInstanceState as State, ZRHotUpdateInstanceEnum } from './states';
 import { UnitPaths } from './unitPaths';
 import { getUpdateHost, type NativeFiles } from './updateHost';
@@ -35,8 +35,8 @@ const FAILED_CHECKS = [
 const logger = createApplicationLogger('HotUpdateService');
 
 /**
- * Brings the native app up to date before the login. New bundles serve at once, since nothing of them is loaded
- * yet; a new main package only after `restartGame`.
+ * Brings the native app up to date before the login. New bundles serve whatever loads next; a new main package only
+ * after `restartGame`.
  */
 export class HotUpdateService {
   #inited = false;
@@ -78,6 +78,7 @@ export class HotUpdateService {
       storageDirPath ?? `${writablePath.replace(/\/+$/, '')}/${storageDirectoryName ?? DEFAULT_DIRECTORY}`;
     restoreSearchPaths(host.files, this.#storageDirPath);
     zrHotUpdateManager.init({ packageUrl, enableLog, storageDirPath: this.#storageDirPath });
+    removeLostUpdates(host.files, this.#mainPaths);
     this.#inited = true;
     logger.info(`初始化完成, packageUrl=${packageUrl}`);
   }

@@ -27,11 +27,13 @@ export function install(files: NativeFiles, paths: UnitPaths): number {
   files.remove(versionManifest);
   files.remove(partial(versionManifest));
   const entries = files.exists(downloadRoot) ? files.list(downloadRoot) : [];
+  const targetOf = (path: string) => `${searchRoot}/${path.slice(source.length)}`;
+  makeRoom(files, searchRoot, entries.map(targetOf));
   // The manifest claims the new version, so it comes last.
   const moves = [...entries.filter((path) => path !== staged), ...entries.filter((path) => path === staged)];
   let count = 0;
   for (const path of moves) {
-    const target = `${searchRoot}/${path.slice(source.length)}`;
+    const target = targetOf(path);
     files.createDirectory(folderOf(target));
     if (path.endsWith('/')) continue;
     files.rename(path, target);
@@ -40,6 +42,15 @@ export function install(files: NativeFiles, paths: UnitPaths): number {
   files.remove(downloadRoot);
   useSearchPaths(files, finalPaths);
   return count;
+}
+
+/** A file cannot come where a folder of that name lies, nor the reverse; only the old version has such a one. */
+function makeRoom(files: NativeFiles, searchRoot: string, targets: readonly string[]): void {
+  const old = new Set(files.exists(searchRoot) ? files.list(searchRoot) : []);
+  for (const target of targets) {
+    const inTheWay = target.endsWith('/') ? target.slice(0, -1) : `${target}/`;
+    if (old.has(inTheWay)) files.remove(inTheWay.replace(/\/$/, ''));
+  }
 }
 
 function useSearchPaths(files: NativeFiles, paths: readonly string[]): void {

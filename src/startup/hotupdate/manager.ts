@@ -1,7 +1,8 @@
 import { ZRHotUpdateInstance } from './hotUpdateInstance';
 import { zrLogger } from './logger';
+import { PatientHost } from './patientHost';
 import type { HotUpdateUnitOptions } from './transferMeter';
-import { requireUpdateHost } from './updateHost';
+import { requireUpdateHost, type UpdateHost } from './updateHost';
 
 export interface HotUpdateManagerConfig {
   /** Each unit has a folder of its name below it. */
@@ -21,6 +22,7 @@ const OPTIONS: HotUpdateUnitOptions = {
 class ZRHotUpdateManager {
   #packageUrl = '';
   #storageDirPath = '';
+  #host!: UpdateHost;
   readonly #units = new Map<string, ZRHotUpdateInstance>();
 
   /** Comes again with every new launch scene. */
@@ -28,6 +30,7 @@ class ZRHotUpdateManager {
     zrLogger.enabled = enableLog;
     this.#packageUrl = packageUrl.replace(/\/+$/, '');
     this.#storageDirPath = storageDirPath.replace(/\/+$/, '');
+    this.#host = new PatientHost(requireUpdateHost());
     for (const unit of this.#units.values()) unit.destroy();
     this.#units.clear();
   }
@@ -45,7 +48,7 @@ class ZRHotUpdateManager {
     if (!unit || unit.isDestroyed) {
       const remoteRoot = `${this.#packageUrl}/${name}`;
       const { localRootDirPath: searchRoot } = this;
-      unit = new ZRHotUpdateInstance({ name, remoteRoot, searchRoot, options: OPTIONS }, requireUpdateHost());
+      unit = new ZRHotUpdateInstance({ name, remoteRoot, searchRoot, options: OPTIONS }, this.#host);
       this.#units.set(name, unit);
     }
     return unit;

@@ -41,12 +41,15 @@ export function parseVersionManifest(text: string): HotUpdateVersionManifest {
   };
 }
 
-/** Throws as well when a path would lead out of the unit's folder: such a manifest is refused whole. */
+/** What decides over versions is never one of a version's files: all units lie in one folder. */
+const CONTROL_FILE = /\.(project|version)\.manifest/i;
+
+/** Throws as well when a file would lie where it must not: such a manifest is refused whole. */
 export function parseProjectManifest(text: string): HotUpdateProjectManifest {
   const { version, assets } = parseObject(text);
   if (!isRecord(assets)) throw new Error('no assets');
   for (const [key, asset] of Object.entries(assets)) {
-    if (!staysInside(key)) throw new Error(`unsafe path "${key}"`);
+    if (!staysInside(key) || CONTROL_FILE.test(key)) throw new Error(`unsafe path "${key}"`);
     if (!isRecord(asset) || !isNonNegativeInteger(asset.size) || !isFilledText(asset.md5)) {
       throw new Error(`no size or md5 for "${key}"`);
     }
@@ -66,6 +69,11 @@ export function changedPaths(next: HotUpdateProjectManifest, before: HotUpdatePr
       return known?.size !== size || known.md5 !== md5;
     })
     .map(([key]) => key);
+}
+
+/** Whether two manifests list the same files, whatever a device has noted about them. */
+export function isSameList(one: HotUpdateProjectManifest, other: HotUpdateProjectManifest): boolean {
+  return changedPaths(one, other).length === 0 && changedPaths(other, one).length === 0;
 }
 
 function parseObject(text: string): Record<string, unknown> {

@@ -63,18 +63,18 @@ export class PendingUpdate {
       return null;
     }
     for (const key of changed) journal.assets[key]!.state = Asset.Idle;
+    this.files.createDirectory(this.paths.downloadRoot);
     this.#writeJournal(journal);
     return journal;
   }
 
   fileTasks(journal: HotUpdateProjectManifest, local: HotUpdateProjectManifest): HotUpdateUnitTask[] {
-    return changedPaths(journal, local).flatMap((key) => {
+    return changedPaths(journal, local).map((key) => {
       const { size, state } = journal.assets[key]!;
-      if (state === undefined) return [];
       const storagePath = this.paths.download(key);
       const isThere = this.files.exists(storagePath) && this.files.size(storagePath) === size;
       const finished = state === Asset.Suc && isThere;
-      return [{ identifier: key, requestURL: this.paths.url(key), storagePath, bytes: size, finished }];
+      return { identifier: key, requestURL: this.paths.url(key), storagePath, bytes: size, finished };
     });
   }
 

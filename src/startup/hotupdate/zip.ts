@@ -54,6 +54,7 @@ class ZRZip extends ZRObserverSystem {
     return id;
   }
 
+  /** Ends the task as well: once this has returned, nothing more of it is written. */
   release(id: number): void {
     this.#call('release', { id });
   }

@@ -37,6 +37,7 @@ export class NodeHost implements UpdateHost, NativeFiles {
   hasExtractor = true;
   writes = 0;
   #extractions = 0;
+  readonly #released = new Set<number>();
 
   constructor(
     private readonly device: Device,
@@ -161,7 +162,10 @@ export class NodeHost implements UpdateHost, NativeFiles {
   callStaticMethod(_class: string, _method: string, _signature: string, text: string): string {
     const { function: name, params } = JSON.parse(text);
     if (name === 'isAvailable') return JSON.stringify({ code: this.hasExtractor ? 1 : 102 });
-    if (name === 'release') return JSON.stringify({ code: 1 });
+    if (name === 'release') {
+      this.#released.add(params.id);
+      return JSON.stringify({ code: 1 });
+    }
     const entries = unzipSync(readFileSync(params.zip_file_abs_path));
     if (name === 'list') return JSON.stringify({ code: 1, names: Object.keys(entries) });
     const id = ++this.#extractions;
@@ -184,6 +188,7 @@ export class NodeHost implements UpdateHost, NativeFiles {
       await tell(Status.Start);
       if (request.remove_zip_dest_dir_before_extract) this.remove(target);
       for (const [name, bytes] of Object.entries(entries)) {
+        if (this.#released.has(id)) return;
         const path = join(target, name);
         this.#write(() => {
           mkdirSync(dirname(path), { recursive: true });
