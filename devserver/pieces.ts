@@ -23,9 +23,26 @@ export interface Piece {
 const AFFIX_COUNTS = [0, 0, 1, 2, 2, 3, 3, 4, 4];
 /** From which quality on a piece can have affixes of a type: plain, fighting style, set. */
 const AFFIX_QUALITY = [0, 1, 3, 5];
-const { ArcanePool, ArcaneStartingDrop, BasicConversion, LightningConversion } = EquipmentAffixEffect;
+const Effect = EquipmentAffixEffect;
 /** The conversions exclude each other, and arcanes come with weapons. */
-const ROLLED_ELSEWHERE = [BasicConversion, LightningConversion, ArcanePool, ArcaneStartingDrop];
+const ROLLED_ELSEWHERE = [
+  Effect.BasicConversion,
+  Effect.LightningConversion,
+  Effect.ArcanePool,
+  Effect.ArcaneStartingDrop,
+];
+/** Against what no monster does: hold, weaken or push the hero, or call others as it dies. */
+const WITHOUT_USE = [
+  Effect.BuffReduction,
+  Effect.BuffTypeReduction,
+  Effect.BenefitReduction,
+  Effect.SilenceReduction,
+  Effect.KnockbackReduction,
+  Effect.DeathSuppression,
+  Effect.ArcaneHealDispel,
+  Effect.ArcaneNegativeImmunity,
+];
+const NEVER_ROLLED = [...ROLLED_ELSEWHERE, ...WITHOUT_USE];
 const WEAPON = 2;
 /** Main attributes vary by so many per cent. */
 const SPREAD = 5;
@@ -62,12 +79,12 @@ function rollArcanes(game: Game): Affix[] {
       affixOf(game, rows.splice(randomInteger(game, 0, rows.length - 1), 1)[0]!),
     );
   };
-  return [...take(ArcaneStartingDrop, 1), ...take(ArcanePool, 2)];
+  return [...take(Effect.ArcaneStartingDrop, 1), ...take(Effect.ArcanePool, 2)];
 }
 
 function rollAffixes(game: Game, quality: number): Affix[] {
   const candidates = [...TABLES.affixes.values()].filter(
-    ({ type, effect_id }) => AFFIX_QUALITY[type]! <= quality && !ROLLED_ELSEWHERE.includes(effect_id),
+    ({ type, effect_id }) => AFFIX_QUALITY[type]! <= quality && !NEVER_ROLLED.includes(effect_id),
   );
   const chosen = new Map<number, Affix>();
   while (chosen.size < AFFIX_COUNTS[quality]!) {
