@@ -18,6 +18,7 @@ import {
   lockPicture,
   panel,
   picture,
+  piece,
   pin,
   plainButton,
   put,
@@ -75,8 +76,8 @@ export default function fightUI(): Node {
   const hint = label('label', '', { name: 'HomeHint', width: 420, height: 30, color: colors.textSoft });
   pin(content, hint, { top: 70, centerX: 0 });
   pin(content, helpButton(), { top: 4, left: 490 });
-  addSteps(content);
   addChests(content);
+  addSteps(content);
   const start = addStart(content);
   const sweep = addSweep(content);
   const unlockCondition = addLock(content);
@@ -129,12 +130,19 @@ function addSteps(content: Node): void {
   const step = (name: string, shown: IconName, left: number, top: number, back: boolean) => {
     const node = put(content, iconButton(shown, { name }), left, top);
     if (back) node.child('Content')!.scaleX = -1;
-    redDot(node, [], 12);
+    redDot(node, [], 12, chestSign(back));
   };
   step('PreviousStage', 'arrow-right', 10, 566, true);
   step('NextStage', 'arrow-right', 634, 566, false);
   step('PreviousDifficulty', 'arrow-right-ten', 10, 658, true);
   step('NextDifficulty', 'arrow-right-ten', 634, 658, false);
+}
+
+/** Won chests wait on the stages to which the button leads. It hangs over the edge that is farther inside. */
+function chestSign(back: boolean): Node {
+  const chest = iconPicture('chest', 48, { height: 42, x: back ? 10 : -62, y: -2 });
+  put(chest, picture(piece('badge-dot')), 28, -14);
+  return chest;
 }
 
 function addChests(content: Node): void {

@@ -5,11 +5,17 @@ import { pin, put } from './layout';
 import { picture, piece } from './pictures';
 import { label, type Words } from './text';
 
-/** A dot on the upper right corner of a part, shown while the server wants one of these badges shown. */
-export function redDot(parent: Node, types: readonly RedDotType[] = [], inset = 0): Node {
+/** A dot or another sign on the upper right corner of a part, shown while the server wants one of these badges shown. */
+export function redDot(
+  parent: Node,
+  types: readonly RedDotType[] = [],
+  inset = 0,
+  sign = picture(piece('badge-dot'), { name: 'Dot' }),
+): Node {
   const holder = new Node('RedDot', { width: 34, height: 34 });
-  const dot = holder.addChild(picture(piece('badge-dot'), { name: 'Dot', active: false }));
-  holder.addComponent(RedDot, { types, redDotNode: dot });
+  sign.active = false;
+  holder.addChild(sign);
+  holder.addComponent(RedDot, { types, redDotNode: sign });
   return pin(parent, holder, { right: inset - 17, top: inset - 17 });
 }
 
