@@ -1,6 +1,7 @@
 import { cpSync, createReadStream, existsSync, readdirSync, statSync } from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
+import { noteReferences } from './tools/assets/references.mjs';
 import { compressSite } from './tools/compressSite.mjs';
 
 const built = resolve(import.meta.dirname, '.cache/assets');
@@ -19,8 +20,13 @@ const AT_ONCE =
 
 /** Serves the built assets under /assets/ while developing and testing, and puts them into the finished site. */
 function gameAssets(): Plugin {
+  let forApp = false;
   return {
     name: 'game-assets',
+    configResolved({ env }) {
+      // Only builds for the native app have it.
+      forApp = Boolean(env.VITE_GATEWAY_SALT);
+    },
     configureServer(server) {
       server.middlewares.use('/assets/', (request, response, next) => {
         // A module that imports one of the sources, which have the same address.
@@ -39,7 +45,8 @@ function gameAssets(): Plugin {
       });
     },
     transformIndexHtml(_html, { server }) {
-      if (server) return [];
+      // The app has its files at hand, and a page that named those of a bundle would be updated with it.
+      if (server || forApp) return [];
       const files = readdirSync(built, { recursive: true, encoding: 'utf8' });
       const address = (name: string) => `./assets/${name.replaceAll(sep, '/')}`;
       const links = files
@@ -59,9 +66,12 @@ function gameAssets(): Plugin {
         });
       return [{ tag: 'template', attrs: { id: 'at-once' }, children: links, injectTo: 'body' as const }];
     },
-    async writeBundle({ dir }) {
-      cpSync(built, join(dir!, 'assets'), { recursive: true });
-      await compressSite(dir!);
+    async writeBundle({ dir }, output) {
+      const bundles = join(dir!, 'assets');
+      cpSync(built, bundles, { recursive: true });
+      const scripts = Object.values(output).flatMap((part) => (part.type === 'chunk' ? [part.code] : []));
+      noteReferences(bundles, scripts);
+      if (!forApp) await compressSite(dir!);
     },
   };
 }

@@ -1,6 +1,8 @@
+import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { packUnit, type UnitFiles } from './release';
+import { join } from 'node:path';
+import { packUnit } from '../../tools/release.mjs';
 
 /** What goes wrong with one address. */
 export interface ContentFault {
@@ -37,8 +39,17 @@ export class ContentServer {
     return `http://${LOOPBACK}:${(this.#web.address() as AddressInfo).port}/package`;
   }
 
-  publish(unit: string, version: string, files: UnitFiles): void {
-    this.#units.set(unit, packUnit(unit, version, files));
+  publish(unit: string, version: string, files: Readonly<Record<string, Uint8Array>>): void {
+    this.#units.set(unit, packUnit(unit, files, version));
+  }
+
+  /** Offers a release as it was packed: a folder with one for each unit. */
+  publishFolder(release: string): void {
+    for (const unit of readdirSync(release)) {
+      const names = readdirSync(join(release, unit), { recursive: true, encoding: 'utf8' });
+      const files = names.filter((name) => statSync(join(release, unit, name)).isFile());
+      this.#units.set(unit, new Map(files.map((name) => [name, readFileSync(join(release, unit, name))])));
+    }
   }
 
   async stop(): Promise<void> {

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { shownBy } from '../../tools/assets/references.mjs';
 import { tables as formulas, writeTable } from '../../tools/tables.mjs';
 
 type Row = Record<string, unknown> & { id: number };
@@ -117,17 +118,12 @@ describe('design tables', () => {
 
   it('name only icons and monsters that are drawn', () => {
     const art = join(folder, '../../assets');
-    const icons = [
-      ...tables.get('base_resource')!.map((row) => `res/${row.icon}`),
-      ...['base_item', ...EQUIPMENT].flatMap((table) =>
-        tables.get(table)!.flatMap(({ icon }) => (icon ? `item/${icon}`.replace(/^item\/icon\//, '') : [])),
-      ),
-      ...tables.get('base_skill')!.flatMap((row) => (row.skill_icon ? `skill/${row.skill_icon}` : [])),
-    ];
-    const files = [
-      ...icons.map((icon) => `common/icon/${icon}.svg`),
-      ...tables.get('base_monster')!.map((row) => `battle/spine/enemy/${row.model}/skeleton.json`),
-    ];
+    const files = [...tables].flatMap(([table, rows]) =>
+      rows.flatMap((row) => {
+        const shown = shownBy(table, row);
+        return shown ? `${shown.join('/')}.${table === 'base_monster' ? 'json' : 'svg'}` : [];
+      }),
+    );
     expect(files.length).toBeGreaterThan(100);
     expect(files.filter((file) => !existsSync(join(art, file)))).toEqual([]);
   });

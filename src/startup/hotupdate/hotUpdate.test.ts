@@ -4,18 +4,17 @@ import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ContentServer } from '../../../devserver/content/contentServer';
-import { bundleIndex, packUnit, type UnitFiles } from '../../../devserver/content/release';
+import { packUnit } from '../../../tools/release.mjs';
 import { SeededBattleRandom } from '../../battle/sim/random';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { wallTimers } from '../../net/timers';
 import { HotUpdateBundleMismatchError } from './bundleReferences';
-import { HotUpdateService } from './hotUpdateService';
 import { install, isInstalling } from './install';
 import { type Device, NodeHost } from './testing/nodeHost';
+import { STORAGE, startApp } from './testing/startApp';
 import { UnitPaths } from './unitPaths';
 
 const UNITS = ['build-in', 'audio', 'battle', 'common', 'config', 'ui'];
-const STORAGE = 'update-storage';
 const EVENTS = [
   GameEvent.HotUpdateCheckStart,
   GameEvent.HotUpdateNewVersionFound,
@@ -35,16 +34,16 @@ function memoized<Result>(make: (unit: string, version: string) => Result) {
 }
 
 /** The files of a unit: some as in every version, one that changes, one that only this version has. */
-const filesOf = memoized((unit, version): UnitFiles => {
+const filesOf = memoized((unit, version): Record<string, Uint8Array> => {
   const bundles = unit === 'build-in' ? ['main', 'resources'] : [unit];
   const files: Record<string, Uint8Array> = {};
   for (const bundle of bundles) {
     const home = `assets/${bundle}`;
-    files[`${home}/index.json`] = bundleIndex(
+    const index =
       bundle === 'ui'
         ? { uuids: ['window', `button-${version}`], deps: ['common'], redirect: [`icon-${version}`, 0] }
-        : { uuids: [`icon-${version}`] },
-    );
+        : { uuids: [`icon-${version}`], deps: [], redirect: [] };
+    files[`${home}/index.json`] = strToU8(JSON.stringify(index));
     files[`${home}/same.txt`] = strToU8(`${bundle} for ever`);
     files[`${home}/picture.bin`] = strToU8(`${bundle} ${version} `.repeat(10_000));
     files[`${home}/fixed-in-3.txt`] = strToU8(version === '2' ? 'a mistake' : 'right');
@@ -53,7 +52,7 @@ const filesOf = memoized((unit, version): UnitFiles => {
   return files;
 });
 const manifestOf = memoized(
-  (unit, version) => packUnit(unit, version, filesOf(unit, version)).get(`${unit}.project.manifest`)!,
+  (unit, version) => packUnit(unit, filesOf(unit, version), version).get(`${unit}.project.manifest`)!,
 );
 
 let home: string;
@@ -89,25 +88,11 @@ function publish(version: string, units: readonly string[] = UNITS): void {
   for (const unit of units) server.publish(unit, version, filesOf(unit, version));
 }
 
-/** Starts the app and lets it update itself; with a number of writes, it is killed at the last of them. */
-async function start(lastWrite?: number) {
-  const host = new NodeHost(device, lastWrite);
-  vi.stubGlobal('nativeHost', host);
-  vi.stubGlobal('localStorage', host.localStorage);
+function start(lastWrite?: number) {
   events = [];
   progress = [];
   server.requests.length = 0;
-  const service = new HotUpdateService();
-  let error: unknown;
-  try {
-    service.init({ packageUrl: server.packageUrl, storageDirectoryName: STORAGE, enableLog: false });
-    const { needRestart } = await service.checkAndUpdate();
-    if (needRestart) service.restartGame();
-  } catch (thrown) {
-    error = thrown;
-  }
-  service.dispose();
-  return { host, error };
+  return startApp(device, server.packageUrl, lastWrite);
 }
 
 /** Which version of a unit the next start of the app finds; "mixed" when files of several lie together. */
@@ -248,7 +233,7 @@ describe('an update of the native app', () => {
     expect(versionOf('audio')).toBe('2');
   });
 
-  it.each<[string, string, UnitFiles]>([
+  it.each<[string, string, Record<string, Uint8Array>]>([
     ['other files than it says', '2', { 'assets/audio/same.txt': strToU8('exchanged') }],
     ['another version than announced', '3', {}],
     ['a file that leads out of it', '2', { '../../../neighbour.txt': strToU8('taken over') }],
@@ -300,7 +285,7 @@ describe('an update of the native app', () => {
   ])('refuses a manifest with the path "%s"', async (key) => {
     publish('1');
     const files = { ...filesOf('audio', '2'), [key]: strToU8('x') };
-    const body = packUnit('audio', '2', files).get('audio.project.manifest')!;
+    const body = packUnit('audio', files, '2').get('audio.project.manifest')!;
     publish('2', ['audio']);
     server.faults.set('audio/audio.project.manifest', { body });
     await start();

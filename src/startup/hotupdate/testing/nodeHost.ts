@@ -80,7 +80,11 @@ export class NodeHost implements UpdateHost, NativeFiles {
   }
 
   readText(path: string): string {
-    return readFileSync(this.#find(path), 'utf8');
+    return this.readBytes(path).toString();
+  }
+
+  readBytes(path: string): Buffer {
+    return readFileSync(this.#find(path));
   }
 
   writeText(path: string, text: string): void {
