@@ -5,7 +5,7 @@ import { PowerChangeView } from './powerChangeView';
 
 export default function powerChange(): PowerChangeView {
   const root = new Node('PowerChange', { width: 720, height: 1602 });
-  const ground = pin(root, picture(piece('banner-power-up'), { width: 500 }), { top: 145, centerX: 0 });
+  const ground = pin(root, picture(piece('banner-power-up'), { width: 500 }), { top: 0, centerX: 0 });
   const words = ground.addChild(row({ name: 'Words', width: 380, height: 50, y: 31, gap: 14 }));
   const left = words.addChild(iconPicture('up', 44));
   const title = words.addChild(label('heading', '', { name: 'Title', height: 50, size: 33 }));

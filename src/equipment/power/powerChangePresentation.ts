@@ -4,12 +4,16 @@ import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
 import { isValid } from '../../engine';
 import { onAccountSessionEnded } from '../../net/accountProtocol';
+import { ViewKeys } from '../../ui/views/viewKeys';
 import type { ViewService } from '../../ui/views/viewService';
 import { ViewType } from '../../ui/views/viewTypes';
 import { describePowerChange, type PowerChange } from './powerChange';
 import type { PowerChangeView } from './powerChangeView';
 
 const logger = createApplicationLogger('PowerChangePresentation');
+
+/** Where the banner hangs, from above; what came of strengthening has the place in the one window about that. */
+const TOP = { usual: 145, strengthening: 722 } as const;
 
 /** Tells the player over every screen that the hero became stronger or weaker. */
 export class PowerChangePresentation {
@@ -20,7 +24,7 @@ export class PowerChangePresentation {
   private readonly session = new Generation();
   private readonly undos: Undo[];
 
-  constructor(private readonly views: Pick<ViewService, 'getLayerNode'>) {
+  constructor(private readonly views: Pick<ViewService, 'getLayerNode' | 'getOpenViews'>) {
     this.undos = [
       EventTrigger.subscribe([GameEvent.PlayerFightChanged], (change) => this.take(change)),
       onAccountSessionEnded(() => this.clear()),
@@ -61,7 +65,9 @@ export class PowerChangePresentation {
       const change = this.pending;
       if (!change || !describePowerChange(change)) return;
       this.banner!.node.moveToFront();
-      this.banner!.show(change);
+      const { path } = ViewKeys.EquipmentStrengthUI;
+      const strengthens = this.views.getOpenViews().some(({ key }) => key.path === path);
+      this.banner!.show(change, strengthens ? TOP.strengthening : TOP.usual);
     } catch (error) {
       if (isCurrent()) logger.warn('Banner failed.', error);
     } finally {

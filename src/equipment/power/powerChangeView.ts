@@ -1,6 +1,6 @@
 import { text } from '../../core/text/text';
 import { Component, type Node } from '../../engine';
-import { Sprite } from '../../engine/ui';
+import { Alignment, Sprite } from '../../engine/ui';
 import { icon, piece, setText, textOf } from '../../ui/kit';
 import { describePowerChange, formatPower, interpolatePower, type PowerChange } from './powerChange';
 
@@ -25,8 +25,8 @@ export class PowerChangeView extends Component {
   private to = '0';
   private displayed = '0';
 
-  /** While it rolls, it goes on from the value in sight. */
-  show(change: PowerChange): void {
+  /** While it rolls, it goes on from the value in sight. `top` is its distance from the upper edge of the screen. */
+  show(change: PowerChange, top: number): void {
     const summary = describePowerChange(change);
     if (!summary) return;
     this.from = this.playing ? this.displayed : change.previous;
@@ -34,6 +34,7 @@ export class PowerChangeView extends Component {
     this.elapsed = 0;
     this.playing = true;
     this.node.active = true;
+    this.ground.getComponent(Alignment)!.assign({ top }).align();
     const direction = summary.rising ? 'up' : 'down';
     const { color, title } = LOOKS[direction];
     this.ground.getComponent(Sprite)!.frame = piece(`banner-power-${direction}`);
