@@ -362,9 +362,15 @@ describe('what is promised is granted', () => {
 });
 
 it.each([
-  [1602, 530],
-  [1400, 328],
-  [1300, 250],
-])('leaves the hero of a page of %i units a height of %i', (virtualHeight, height) => {
-  expect(equipmentLayout({ virtualHeight, contentScale: 1 }).portraitHeight).toBe(height);
-});
+  [1602, 530, 455],
+  [1400, 328, 283],
+  [1300, 250, 294],
+])(
+  'leaves the hero of a page of %i units a height of %i, and more where the bag does not fill it',
+  (virtualHeight, portraitHeight, stageHeight) => {
+    expect(equipmentLayout({ virtualHeight, contentScale: 1 })).toMatchObject({
+      portraitHeight,
+      stageHeight,
+    });
+  },
+);

@@ -64,9 +64,9 @@ export default function equipment(): Node {
   const lower = root.addChild(new Node('Lower', { width: 720, height: 897, anchorY: 0 }));
   pin(lower, colorField(colors.page), { left: 0, right: 0, top: 3, bottom: 0 });
   pin(lower, colorField(colors.outline, { height: 8 }), { left: 0, right: 0, top: -5 });
-  const attributes = pin(lower, attributePlate(), { top: 15, centerX: 0 });
-  const toolbar = pin(lower, tools(), { top: 159, centerX: 0 });
-  pin(lower, panel('inner', { name: 'BagGround' }), { left: 24, right: 24, top: 245, bottom: 172 });
+  const attributes = pin(lower, attributePlate(), { centerX: 0 });
+  const toolbar = pin(lower, tools(), { centerX: 0 });
+  const bagGround = pin(lower, panel('inner', { name: 'BagGround' }), { left: 24, right: 24 });
   const cells = list({
     name: 'Bag',
     width: 640,
@@ -79,19 +79,26 @@ export default function equipment(): Node {
       return { node: box, show: cell.show };
     },
   });
-  const bag = pin(lower, cells, { left: 40, right: 40, top: 259, bottom: 195 });
-  const fade = pin(lower, listFade(640), { left: 40, right: 40, bottom: 195 });
-  const hint = pin(
-    lower,
-    label('body', '', { name: 'Hint', width: 600, height: 80, color: colors.textSoft }),
-    {
-      top: 420,
-      centerX: 0,
-    },
-  );
+  const bag = pin(bagGround, cells, { left: 16, right: 16, top: 14, bottom: 14 });
+  const fade = pin(bagGround, listFade(640), { left: 16, right: 16, bottom: 14 });
+  const words = { name: 'Hint', width: 600, height: 80, color: colors.textSoft } as const;
+  const hint = pin(bagGround, label('body', '', words), { centerX: 0, centerY: 0 });
 
   const layout = root.addComponent(PageLayout);
-  const parts = { layout, appearance, backdrop, stage, lower, slots, attributes, toolbar, bag, fade, hint };
+  const parts = {
+    layout,
+    appearance,
+    backdrop,
+    stage,
+    lower,
+    slots,
+    attributes,
+    toolbar,
+    bagGround,
+    bag,
+    fade,
+    hint,
+  };
   const view = root.addComponent(EquipmentView, parts);
   return root;
 }

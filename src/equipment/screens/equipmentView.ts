@@ -3,6 +3,7 @@ import type { SpineAppearance } from '../../battle/view/spineAppearance';
 import { GuideButtons, GuideViews } from '../../core/guide';
 import { BindViewModel } from '../../core/models';
 import type { Node } from '../../engine';
+import { Alignment } from '../../engine/ui';
 import { type ListNode, listOf, type Row, setAvailable, setText, showList } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
@@ -29,17 +30,13 @@ const ROW = { height: 110, width: 636 } as const;
 type Place = readonly [side: -1 | 0 | 1, column: number, row: number];
 
 interface Arrangement {
-  readonly rows: number;
-  /** Height of the hero with what hangs above him, in design units, and the most that he may be enlarged. */
+  /** Height of the hero with what hangs above him, in design units. */
   readonly hero: number;
-  readonly largest: number;
   readonly places: Readonly<Record<EquipmentSlot, Place>>;
 }
 
 const TALL: Arrangement = {
-  rows: 3,
   hero: 455,
-  largest: 1,
   places: {
     weapon: [-1, 0, 0],
     clothes: [-1, 0, 1],
@@ -50,23 +47,20 @@ const TALL: Arrangement = {
     ring: [1, 0, 2],
   },
 };
-/** Worn pieces stay large enough for a finger, beside a smaller hero. */
-const SHORT: Arrangement = {
-  rows: 2,
-  hero: 345,
-  largest: 0.58,
-  places: {
-    weapon: [-1, 0, 0],
-    clothes: [-1, 0, 1],
-    helmet: [-1, 1, 0],
-    shoes: [-1, 1, 1],
-    shield: [1, 0, 0],
-    necklace: [1, 0, 1],
-    ring: [1, 1, 1],
-  },
-};
-/** Distance of the slots when they are close together, and the greatest one. */
+/** Nothing hangs above the hero, who stays large. */
+const SHORT: Arrangement = { hero: 345, places: { ...TALL.places, helmet: [-1, 1, 0] } };
+/** Rows of slots; their distance when they are close together, and the greatest one. */
+const ROWS = 3;
 const PITCH = { close: 114, wide: 134 } as const;
+/** From here on there is room above the hero. */
+const TALL_STAGE = 400;
+
+/** Edges of what lies below the ground: without gaps, and what these add. */
+const LOWER = {
+  attributes: { top: [8, 7] },
+  toolbar: { top: [148, 11] },
+  bagGround: { top: [226, 19], bottom: [169, 3] },
+} as const;
 
 /** Hero, worn pieces and bag. */
 @BindViewModel(EquipmentViewModel)
@@ -87,6 +81,7 @@ export class EquipmentView
   toolbar!: Node;
   bag!: ListNode<EquipmentCellState>;
   fade!: Node;
+  bagGround!: Node;
   hint!: Node;
   private windows!: EquipmentWindowPresenter;
   private shown: readonly EquipmentCellState[] | null = null;
@@ -194,12 +189,12 @@ export class EquipmentView
   private fit(): void {
     const { viewport } = this.layout;
     if (!viewport) return;
-    const { controls, ground, stageHeight } = equipmentLayout(viewport);
+    const { controls, ground, stageHeight, gaps } = equipmentLayout(viewport);
     const groundY = viewport.virtualHeight / 2 - ground;
     this.backdrop.y = groundY;
-    const { rows, hero, largest, places } = stageHeight < TALL.rows * PITCH.close ? SHORT : TALL;
-    this.stage.set({ y: groundY, scale: Math.min(largest, stageHeight / hero) });
-    const pitch = Math.min(PITCH.wide, stageHeight / rows);
+    const { hero, places } = stageHeight < TALL_STAGE ? SHORT : TALL;
+    this.stage.set({ y: groundY, scale: Math.min(1, stageHeight / hero) });
+    const pitch = Math.min(PITCH.wide, stageHeight / ROWS);
     const scale = Math.min(1, pitch / PITCH.close);
     for (const [at, slot] of EQUIPMENT_SLOTS.entries()) {
       const [side, column, row] = places[slot];
@@ -212,5 +207,10 @@ export class EquipmentView
       width: 720 / controls,
       height: (viewport.virtualHeight - ground) / controls,
     });
+    for (const [name, edges] of Object.entries(LOWER)) {
+      const margins = Object.entries(edges).map(([edge, [close, more]]) => [edge, close + more * gaps]);
+      const alignment = this[name as keyof typeof LOWER].getComponent(Alignment)!;
+      alignment.assign(Object.fromEntries(margins)).align();
+    }
   }
 }
