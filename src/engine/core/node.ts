@@ -59,6 +59,8 @@ export class Node extends Transform {
   clipsTouches = false;
   /** Takes touches even without handlers and lets none through to what lies behind it. */
   blocksTouches = false;
+  /** A finger beside it finds it as well, when it is small. Set by buttons, sliders and boxes to write in. */
+  isControl = false;
 
   #parent: Node | null = null;
   #children: Node[] = [];

@@ -199,4 +199,10 @@ export abstract class Transform {
     const bottom = -this.#anchorY * this.#height;
     return x >= left && x < left + this.#width && y >= bottom && y < bottom + this.#height;
   }
+
+  /** As `holds`, for a place in the world. */
+  holdsWorld(x: number, y: number): boolean {
+    const local = this.toLocal(x, y);
+    return this.holds(local.x, local.y);
+  }
 }

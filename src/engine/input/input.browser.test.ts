@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { game, Node } from '..';
 import { TestGame } from '../testing/testGame';
-import { ScrollView } from '../ui';
+import { Button, ClipMask, ScrollView } from '../ui';
 
 let test: TestGame;
 const log: string[] = [];
@@ -60,6 +60,60 @@ it('lets decoration through, stops at blockers and clips, and cancels outside th
   test.tapAt(360 + 10, 801);
   test.drag([370, 801], [700, 801]);
   expect(log).toEqual(['below start', 'below end', 'wide start', 'wide end', 'wide start', 'wide cancel']);
+});
+
+it('finds small controls with a finger beside them, as far as nothing else lies there', () => {
+  const control = (name: string, parent: Node, size: number, x: number, y = 0) => {
+    const node = box(name, parent, size);
+    node.setPosition(x, y);
+    node.addComponent(Button);
+    return node;
+  };
+  const dark = control('dark', test.canvas, 720, 0);
+  const panel = box('panel', test.canvas, 640);
+  panel.blocksTouches = true;
+  control('left', panel, 40, -100);
+  control('right', panel, 40, -40);
+  control('large', panel, 100, 60);
+  control('corner', panel, 40, -300, 300);
+  control('above list', panel, 40, 200, 130);
+  const list = box('list', panel, 200);
+  list.setPosition(200, 0);
+  list.addComponent(ClipMask);
+  list.addComponent(ScrollView, { content: box('content', list, 400) });
+  control('row', list, 40, 0, -60);
+  control('gone', list, 40, 0, 130);
+  control('covered', panel, 40, -200, -100);
+  box('cover', panel, 80).set({ x: -200, y: -80 }).blocksTouches = true;
+
+  const cases: [number, number, string][] = [
+    [-143, 0, 'left'],
+    [-145, 0, 'panel'],
+    // The middle between two.
+    [-72, 0, 'left'],
+    [-68, 0, 'right'],
+    [2, 0, 'right'],
+    [12, 0, 'large'],
+    // Beyond the panel, above the dark ground of the window.
+    [-346, 300, 'dark'],
+    [-342, 300, 'corner'],
+    // A list keeps what is in it, and shows nothing of what was scrolled away.
+    [200, 105, 'above list'],
+    [200, 95, 'list'],
+    [200, -95, 'row'],
+    [200, -105, 'panel'],
+    [-200, -125, 'panel'],
+  ];
+  const found = cases.map(([x, y]) => [x, y, game.input.nodeAt(360 + x, 801 + y)?.name]);
+  expect(found).toEqual(cases);
+
+  dark.on('click', () => log.push('dark'));
+  const left = panel.child('left')!;
+  left.on('click', () => log.push('left'));
+  left.on('pressed', (down) => log.push(`pressed ${down}`));
+  test.drag([360 - 140, 801], [360 - 100, 801 + 40]);
+  test.drag([360 - 140, 801], [360 - 100, 801 + 60]);
+  expect(log).toEqual(['pressed true', 'pressed false', 'left', 'pressed true', 'pressed false']);
 });
 
 it('hands a touch over: the old target is cancelled, the rest goes to the new one', () => {

@@ -1,22 +1,8 @@
-import { applyInverse } from '../core/affine';
 import type { Node } from '../core/node';
+import { hitTest } from './hitTest';
 import { NodeTouch } from './touch';
 
 type TouchPhase = 'touch-start' | 'touch-move' | 'touch-end' | 'touch-cancel';
-
-/** The top-most node under a point that takes touches. Points are in the parent's space of `node`. */
-function hit(node: Node, px: number, py: number): Node | null {
-  if (!node.activeInHierarchy) return null;
-  const { x, y } = applyInverse(node.matrix, px, py);
-  const inside = node.holds(x, y);
-  if (node.clipsTouches && !inside) return null;
-  const children = node.children;
-  for (let i = children.length - 1; i >= 0; i--) {
-    const found = hit(children[i]!, x, y);
-    if (found) return found;
-  }
-  return inside && node.takesTouches ? node : null;
-}
 
 /** Brings touches to nodes. The page's pointer events and the tests use the same three calls. */
 export class Input {
@@ -30,7 +16,7 @@ export class Input {
   /** The node that a touch at this place would belong to. */
   nodeAt(x: number, y: number): Node | null {
     const root = this.#root();
-    return root && hit(root, x, y);
+    return root && hitTest(root, x, y);
   }
 
   start(id: number, x: number, y: number): void {
@@ -45,7 +31,7 @@ export class Input {
   move(id: number, x: number, y: number): void {
     const touch = this.#touches.get(id);
     if (!touch) return;
-    touch.renew(x, y);
+    this.#renew(touch, x, y);
     this.#dispatch(touch, 'touch-move');
   }
 
@@ -54,11 +40,8 @@ export class Input {
     const touch = this.#touches.get(id);
     if (!touch) return;
     this.#touches.delete(id);
-    touch.renew(x, y);
-    const { target } = touch;
-    const local = target.toLocal(x, y);
-    const inside = target.activeInHierarchy && target.holds(local.x, local.y);
-    this.#dispatch(touch, inside ? 'touch-end' : 'touch-cancel');
+    this.#renew(touch, x, y);
+    this.#dispatch(touch, touch.inside ? 'touch-end' : 'touch-cancel');
   }
 
   cancel(id: number): void {
@@ -79,6 +62,12 @@ export class Input {
     for (let node = this.nodeAt(x, y); node && !turn.used; node = node.parent) {
       node.emit('wheel', turn);
     }
+  }
+
+  #renew(touch: NodeTouch, x: number, y: number): void {
+    touch.renew(x, y);
+    const { target } = touch;
+    touch.inside = target.activeInHierarchy && (target.holdsWorld(x, y) || this.nodeAt(x, y) === target);
   }
 
   #dispatch(touch: NodeTouch, type: TouchPhase): void {

@@ -17,6 +17,8 @@ export class NodeTouch {
   y: number;
   /** Where the finger was at the event before this one. */
   previous: Readonly<Point>;
+  /** Whether the finger is on the target, or near enough: lifted now, it ends there. */
+  inside = true;
   /** The node whose handlers are being called. */
   current: Node;
   #path: readonly Node[];

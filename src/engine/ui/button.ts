@@ -47,6 +47,7 @@ export class Button extends Component {
 
   override onEnable(): void {
     const { node } = this;
+    node.isControl = true;
     this.#undos = [
       node.on('touch-start', () => {
         this.#touched = this.#interactable;
@@ -68,9 +69,7 @@ export class Button extends Component {
 
   /** Off the button the finger would not click, and the look says so. */
   #follow(touch: NodeTouch): void {
-    if (!this.#touched) return;
-    const { x, y } = this.node.toLocal(touch.x, touch.y);
-    this.#show(this.node.holds(x, y));
+    if (this.#touched) this.#show(touch.inside);
   }
 
   #finish(): void {

@@ -112,6 +112,7 @@ export class EditBox extends TextDrawing {
 
   override onEnable(): void {
     super.onEnable();
+    this.node.isControl = true;
     this.#undos = [this.node.on('touch-start', () => {}), this.node.on('touch-end', () => this.focus())];
   }
 

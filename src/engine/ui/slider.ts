@@ -28,6 +28,7 @@ export class Slider extends Component {
   }
 
   override onEnable(): void {
+    this.node.isControl = true;
     const follow = (touch: NodeTouch) => this.#follow(touch);
     this.#undos = [this.node.on('touch-start', follow), this.node.on('touch-move', follow)];
     this.#place();

@@ -100,12 +100,12 @@ export default function equipmentCompose(): Node {
 
   const qualityList = put(ground, new Node('QualityList', { width: 692, height: 1164, active: false }), 0, 0);
   qualityList.addComponent(Button, { transition: 'none' });
-  put(qualityList, panel('plate', { width: 256, height: 428 }), 416, 516);
+  put(qualityList, panel('plate', { width: 256, height: 604 }), 416, 340);
   const qualityRows = put(
     qualityList,
-    list({ width: 232, height: 400, columns: 1, row: qualityRow }),
+    list({ width: 232, height: 576, columns: 1, row: qualityRow }),
     428,
-    534,
+    354,
   );
 
   root.addComponent(PopupLayout, { panel: ground, extentHeight: 1290 });
@@ -134,7 +134,7 @@ export default function equipmentCompose(): Node {
   }
 
   function qualityRow() {
-    const node = new Node('Quality', { width: 232, height: 48 });
+    const node = new Node('Quality', { width: 232, height: 72 });
     const words = node.addChild(label('strong', '', { width: 220, height: 46 }));
     node.addComponent(QBButton);
     let shown: QualityChoice;

@@ -61,6 +61,8 @@ export default function skillPage(): Node {
   pin(active, listFade(680), { centerX: 0, bottom: 10 });
 
   const passive = panel('plate', { name: 'PassivePanel', width: WIDTH, height: 302 });
+  const passives = scroller('Passives', 680, 234);
+  put(passive, passives.node, 6, 61);
   const title = label(
     'heading',
     { key: 'skill_passives' },
@@ -74,8 +76,6 @@ export default function skillPage(): Node {
     size: 25,
   });
   put(passive, resetPassives, 532, 4);
-  const passives = scroller('Passives', 680, 234);
-  put(passive, passives.node, 6, 61);
 
   layout.add(active, { top: 342, bottom: 476 });
   layout.add(passive, { bottom: 166 });

@@ -51,8 +51,7 @@ export class TapOrHold extends Component {
     }, HOLD);
   }
 
-  private follow({ x, y, start }: NodeTouch): void {
-    const at = this.node.toLocal(x, y);
-    if (Math.hypot(x - start.x, y - start.y) > SLIP || !this.node.holds(at.x, at.y)) this.cancel();
+  private follow({ x, y, start, inside }: NodeTouch): void {
+    if (Math.hypot(x - start.x, y - start.y) > SLIP || !inside) this.cancel();
   }
 }
