@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { NO_NOTICE } from '../../devserver/switches';
 import { text } from '../../src/core/text/text';
@@ -103,6 +104,30 @@ test('whatever goes wrong at the login is told, and the player can go on', async
   await player.enterGame('patient');
   await onMainScreen(player);
 }, 600_000);
+
+test.each<[string, (page: Page) => Promise<unknown>, string]>([
+  [
+    'without WebGL',
+    (page) => page.addInitScript('HTMLCanvasElement.prototype.getContext = () => null'),
+    '这个浏览器无法显示游戏画面',
+  ],
+  ['without its script', (page) => page.route('**/code/start-*', (route) => route.abort()), '没有下载完整'],
+  [
+    'with a broken script',
+    (page) =>
+      page.route('**/code/start-*', (route) => route.fulfill({ body: '(', contentType: 'text/javascript' })),
+    '游戏没能启动',
+  ],
+])(
+  'a start %s says what helps',
+  async (_, spoil, words) => {
+    const { page } = await game.newPlayer(undefined, async (page) => void (await spoil(page)));
+    await page.getByText(words).waitFor();
+    await page.unrouteAll();
+    await page.getByText('重新加载', { exact: true }).tap();
+  },
+  60_000,
+);
 
 test('a start without a connection goes on as soon as there is one', async () => {
   const player = await game.newPlayer();
