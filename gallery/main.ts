@@ -5,7 +5,14 @@ import { ViewState } from '../src/ui/views/viewTypes';
 import '../src/ui/widgets/inkEffect';
 import { kitPage } from './kitPage';
 import { openScreen, type PageSession } from './openScreen';
-import { exhaustedPage, loadingPage, reconnectPage, startFailedPage, startingPage } from './overlayPages';
+import {
+  coverPage,
+  exhaustedPage,
+  loadingPage,
+  reconnectPage,
+  startFailedPage,
+  startingPage,
+} from './overlayPages';
 import { ripplePage } from './ripplePage';
 import { STATES } from './states';
 
@@ -14,6 +21,7 @@ const pages = {
   kit: kitPage,
   reconnect: reconnectPage,
   exhausted: exhaustedPage,
+  cover: coverPage,
   loading: loadingPage,
   start: startingPage,
   'start-failed': startFailedPage,

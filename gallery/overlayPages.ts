@@ -3,6 +3,7 @@ import buildLoadingView from '../src/startup/loading/loadingPrefab';
 import { LoadingView } from '../src/startup/loading/loadingView';
 import { ReConnectViewUI } from '../src/ui/views/reconnectView';
 import { CustomViewLoadingUI } from '../src/ui/views/viewLoading';
+import { ScreenTransition } from '../src/ui/widgets/screenTransition';
 import '../src/ui/views/sharedPrefabs';
 
 const screen = () => new Node('Page', { width: 720, height: 1602 });
@@ -47,6 +48,13 @@ const startPage = (words: string, progress: number, failed: boolean) => () => {
 
 export const startingPage = startPage('加载中...64%', 0.64, false);
 export const startFailedPage = startPage('加载未完成', 0.64, true);
+
+/** Between the stage page and a battle. */
+export function coverPage(): Node {
+  const page = screen();
+  ScreenTransition.create(page).node.opacity = 255;
+  return page;
+}
 
 export function loadingPage(): Node {
   const page = screen();

@@ -1,9 +1,12 @@
 import { clamp } from '../../base/clamp';
+import { BundleName } from '../../core/config/constants';
 import { text } from '../../core/text/text';
 import { type Canvas, isValid, Node } from '../../engine';
+import { assets } from '../../engine/assets';
 import { Graphics, Label } from '../../engine/ui';
 import { colors, fonts } from '../kit/theme';
 import { ColorField } from '../widgets/colorField';
+import { loadingPlace } from '../widgets/loadingPlace';
 
 /** Covers the screen while the prefab of a view is on its way. */
 export abstract class ViewLoadingUIBase {
@@ -44,7 +47,7 @@ export abstract class ViewLoadingUIBase {
 
 const BAR = { width: 420, height: 10, radius: 5, y: -42 } as const;
 
-/** An opaque panel with a lamplight bar. It is drawn, not loaded: it stands in for what is still loading. */
+/** The cover of everything that loads, with a bar. */
 export class CustomViewLoadingUI extends ViewLoadingUIBase {
   readonly tipLabel: Label;
   readonly progressGraphics: Graphics;
@@ -52,6 +55,8 @@ export class CustomViewLoadingUI extends ViewLoadingUIBase {
   constructor(canvas: Canvas) {
     super(canvas);
     this.node.addComponent(ColorField, { fillColor: 'rgb(8,10,18)' });
+    // A game whose first pictures are missing still has the bar.
+    if (assets.getBundle(BundleName.Resources)) loadingPlace(this.node);
     const track = this.drawing('ProgressTrack');
     track.fillColor = 'rgba(255,255,255,0.176)';
     track.roundRect(-BAR.width / 2, -BAR.height / 2, BAR.width, BAR.height, BAR.radius).fill();

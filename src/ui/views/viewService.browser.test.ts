@@ -2,10 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { settle } from '../../base/settle';
 import { LoggerService } from '../../core/logger';
 import { BindModel, BindViewModel, NoModel, ViewModelBase } from '../../core/models';
-import { game, Node } from '../../engine';
+import { Canvas, game, Node } from '../../engine';
 import { assets, Bundle, registerPrefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { Button } from '../../engine/ui';
+import { ScreenTransition } from '../widgets/screenTransition';
 import { AlphaAnimation } from './viewAnimations';
 import { ViewBase } from './viewBase';
 import { CustomViewLoadingUI } from './viewLoading';
@@ -120,6 +121,17 @@ describe('opening', () => {
     test.resize(360, 900);
     test.frame();
     expect(game.input.nodeAt(360, test.canvas.height - 1)).toBe(node);
+  });
+
+  it('shows the same place whatever loads, with a bar where there is progress', async () => {
+    Bundle.gate = null;
+    await assets.loadBundle('resources');
+    const overlay = new CustomViewLoadingUI(test.canvas.getComponent(Canvas)!);
+    const cover = ScreenTransition.create(test.canvas);
+    for (const { node } of [overlay, cover]) expect(node.find('Place/Picture/LampLight')).toBeTruthy();
+    expect([overlay, cover].map(({ node }) => !!node.child('ProgressTrack'))).toEqual([true, false]);
+    overlay.dispose();
+    cover.dispose();
   });
 
   it('lets the first of two fingers win', async () => {

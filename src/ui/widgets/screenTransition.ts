@@ -1,17 +1,11 @@
-import { Component, isValid, Node, type Tween, tween } from '../../engine';
-import { frame } from '../../engine/assets';
-import { Sprite } from '../../engine/ui';
+import { Component, isValid, type Node, type Tween, tween } from '../../engine';
 import { ColorField } from './colorField';
 import { coverNode } from './coverNode';
+import { loadingPlace } from './loadingPlace';
 
 const SECONDS = 0.15;
-/** Nobody takes the game for dead while it prepares what comes next. */
-const LIGHT = [
-  ['lamp-glow', 320, 320],
-  ['lantern', 62, 114],
-] as const;
 
-/** A black cover with a lantern between two screens. It swallows every touch while it exists, seen or not. */
+/** The cover between two screens. It swallows every touch while it exists, seen or not. */
 export class ScreenTransition extends Component {
   private animation: Tween<Node> | null = null;
   private settle: ((completed: boolean) => void) | null = null;
@@ -21,10 +15,7 @@ export class ScreenTransition extends Component {
     node.blocksTouches = true;
     node.opacity = 0;
     node.addComponent(ColorField, { fillColor: '#000000' });
-    for (const [name, width, height] of LIGHT) {
-      const light = { frame: frame('resources', `ui/art/${name}`) };
-      node.addChild(new Node(name, { width, height })).addComponent(Sprite, light);
-    }
+    loadingPlace(node);
     return node.addComponent(ScreenTransition);
   }
 
