@@ -60,6 +60,15 @@ it('lays the parts over each other in one order, however late the picture comes'
   expect(node.children.map(({ name }) => name)).toEqual(['Frame', 'Icon', 'Count']);
 });
 
+it('keeps long amounts within a small frame', () => {
+  const node = test.canvas.addChild(itemCell(72));
+  void node.getComponent(ItemCell)!.render(gold, { countText: '×10000' });
+  test.frame();
+  const { x, width, scaleX, anchorX } = node.child('Count')!;
+  expect(x - anchorX * width * scaleX).toBeGreaterThan(-36);
+  expect(x + (1 - anchorX) * width * scaleX).toBeLessThan(36);
+});
+
 it('tells taps, long presses and slips apart', async () => {
   const { node, item } = cell();
   const heard: string[] = [];

@@ -4,7 +4,7 @@ import { Label, Sprite } from '../../engine/ui';
 import { checkBadge, newBadge, tag } from './badges';
 import { put } from './layout';
 import { picture, piece } from './pictures';
-import { label } from './text';
+import { label, narrowLabel } from './text';
 import { colors, type Quality, states } from './theme';
 
 export interface ItemLook {
@@ -139,12 +139,18 @@ export class ItemFrame extends Component {
 }
 
 function countLabel(size: number): Node {
-  // In a small cell it stands lower, so that icon and number can both be seen.
-  const small = size <= SMALL;
-  const look = { width: size - 8, height: 30, align: 'right', color: colors.textTitle } as const;
-  const node = label('count', '', small ? { ...look, size: 21 } : look);
-  node.setPosition(-2, (small ? 17 : 27) - size / 2);
-  return node;
+  const color = colors.textTitle;
+  if (size > SMALL)
+    return label('count', '', { width: size - 8, height: 30, align: 'right', color }).set({
+      x: -2,
+      y: 27 - size / 2,
+    });
+  // It stands lower, so that icon and number can both be seen, and long numbers become narrow but not small.
+  return narrowLabel('count', size - 10, { size: 21, color }).set({
+    anchorX: 1,
+    x: size / 2 - 5,
+    y: 16 - size / 2,
+  });
 }
 
 function levelLabel(size: number): Node {

@@ -10,7 +10,7 @@ export const battleTexts = {
   battle_player: '玩家',
   battle_enemy_normal: '普通敌人',
   battle_enemy_elite: '精英敌人',
-  battle_enemy_boss: '首领敌人',
+  battle_enemy_boss: '强敌来袭',
   battle_monster_name: 'Lv.{level} {name}',
   battle_monster_ranked_name: 'Lv.{level} [{type}]{name}',
   battle_monster_type_elite: '精英',
