@@ -1,4 +1,6 @@
-import type { BattleSettlementSummary } from '../../src/battle/view/hudState';
+import type { BattleSnapshot } from '../../src/battle/sim/snapshot';
+import { BattleUIModel } from '../../src/battle/view/battleUiModel';
+import { projectBattleHud } from '../../src/battle/view/hudState';
 import { Observable } from '../../src/core/observable';
 import { Context } from '../../src/core/serviceContainer';
 import { showToast } from '../../src/core/servicePorts';
@@ -23,38 +25,40 @@ const advertisement = {
   subscribe: () => () => {},
 };
 
-const settlement = (summary: Partial<BattleSettlementSummary>, ad?: object): NamedState => ({
-  screen: 'BattleSettlementUI',
-  param: {
-    state: new Observable({
-      title: '挑战成功',
-      canExit: true,
-      victory: true,
-      stage: '幽暗墓道',
-      settled: true,
-      progress: '关卡进度：100%',
-      duration: '战斗耗时：01:15',
-      rewards: [],
-      message: '',
-      ...summary,
-    }),
-    advertisement: ad,
-    showRewards: () => {},
-    exit: () => {},
-  },
-});
+const SLOTS = { skillIds: [], arcaneIds: [], markerCount: 0 };
+
+/** What the battle screen says of a battle with this outcome. */
+function settlement(outcome: 'victory' | 'defeat', won: typeof rewards, ad?: object): NamedState {
+  const completionRatio = outcome === 'victory' ? 1 : 0.63;
+  const snapshot = {
+    entities: [],
+    progress: { stageTitle: '幽暗墓道', completionRatio },
+    result: { outcome, tick: 2250 },
+  } as object as BattleSnapshot;
+  const { value } = new BattleUIModel().state;
+  const battle = {
+    ...value.battle,
+    snapshot,
+    settlement: { phase: 'done', rewards: won, error: '' },
+  } as const;
+  const state = { ...value, battle, resultShown: true, rewards: won, context: { canExit: true } };
+  return {
+    screen: 'BattleSettlementUI',
+    param: {
+      state: new Observable(projectBattleHud(state, SLOTS).settlement),
+      advertisement: ad,
+      showRewards: () => {},
+      exit: () => {},
+    },
+  };
+}
 
 export const states: States = {
   reward: { screen: 'RewardPopup', param: { mode: 'obtained', items: rewards, close: stay } },
   'reward-many': { screen: 'RewardPopup', param: { mode: 'obtained', items: many, close: stay } },
-  settlement: settlement({ rewards }),
-  'settlement-many': settlement({ rewards: many }, advertisement),
-  'settlement-lost': settlement({
-    title: '挑战失败',
-    victory: false,
-    progress: '关卡进度：63%',
-    message: '强化装备或学习新的技能后，再来挑战吧。',
-  }),
+  settlement: settlement('victory', rewards),
+  'settlement-many': settlement('victory', many, advertisement),
+  'settlement-lost': settlement('defeat', []),
   confirm: {
     screen: 'CommonTipView',
     param: { title: '确认购买', tip: '购买：豪华装备宝箱 × 10\n总消耗：钻石×650\n是否确认？', close: stay },

@@ -51,6 +51,12 @@ export default function settlement(): Node {
   const progress = place(figure('Progress'), 70, 1004);
   const duration = place(figure('Duration'), 368, 1004);
 
+  const defeatAdvice = place(
+    label('body', { key: 'battle_defeat_advice' }, { name: 'Advice', width: 640, height: 40 }),
+    40,
+    1176,
+  );
+
   const size = { width: 264, height: 104 } as const;
   const more = { ...size, name: 'Advertisement', icon: 'ad', iconSize: 48, size: 30, gap: 14 } as const;
   const advertisement = place(
@@ -72,6 +78,7 @@ export default function settlement(): Node {
     rewardScroll: scroll.getComponent(ScrollView)!,
     victoryArtwork,
     defeatArtwork,
+    defeatAdvice,
     stageLabel: labelOf(stage),
     progressLabel: labelOf(progress),
     durationLabel: labelOf(duration),

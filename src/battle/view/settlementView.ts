@@ -35,6 +35,7 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
   rewardScroll!: ScrollView;
   victoryArtwork!: Node;
   defeatArtwork!: Node;
+  defeatAdvice!: Node;
   stageLabel!: Label;
   progressLabel!: Label;
   durationLabel!: Label;
@@ -96,6 +97,7 @@ export class BattleSettlementView extends ViewBase<BattleSettlementViewModel, Ba
     this.titleLabel.text = summary.title;
     this.victoryArtwork.active = victory;
     this.defeatArtwork.active = !victory;
+    this.defeatAdvice.active = !victory;
     this.stageLabel.text = summary.stage;
     this.progressLabel.text = summary.progress;
     this.durationLabel.text = summary.duration;

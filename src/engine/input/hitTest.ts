@@ -53,8 +53,8 @@ function clipAround(target: Node | null): Node | null {
 
 /**
  * The node that a touch belongs to. A finger beside a small control finds it as well; between two it finds the nearer
- * one. So a control takes nothing from another that is drawn there, nor from a list that it is not in, and reaches
- * out only from where it can be touched itself.
+ * one. A control takes nothing from another that is drawn there, nor from a list that it is not in, and what is out of
+ * sight reaches nowhere.
  */
 export function hitTest(root: Node, x: number, y: number): Node | null {
   const passed: Node[] = [];
