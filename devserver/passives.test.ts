@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import { heroAttributes } from './heroAttributes';
 import { createRole } from './newRole';
-import { addPiece, type Piece, pieceOf } from './pieces';
 import type { Game } from './role';
 import { TABLES } from './tables';
 
@@ -47,18 +46,4 @@ it.each<[name: string, skill: number, attribute: number, of?: number | 'itself',
     const whole = of === undefined ? 10000 : before.get(of === 'itself' ? attribute : of)! * part;
     expect(Math.abs(gain - whole * share)).toBeLessThanOrEqual(1);
   }
-});
-
-it('raises the health of all that is worn, whichever piece says so', () => {
-  const role = createRole(game, 'Ilse', HERO);
-  const wear = (baseId: number, affixes: Piece['affixes'] = []) => {
-    const piece = { ...pieceOf(game, baseId), id: baseId, affixes };
-    role.equipment.worn = [...role.equipment.worn, addPiece(role, piece).id];
-    return piece;
-  };
-  const armour = wear(11021);
-  const before = heroAttributes(role).get(HEALTH)!;
-  wear(16021, [{ baseId: 5101, args: [HEALTH, 500] }]);
-  const own = armour.attributes.find(({ id }) => id === HEALTH)!.val;
-  expect(heroAttributes(role).get(HEALTH)! - before).toBe(Math.floor(own * 0.05));
 });

@@ -43,12 +43,18 @@ const WITHOUT_USE = [
   Effect.ArcaneNegativeImmunity,
 ];
 const NEVER_ROLLED = [...ROLLED_ELSEWHERE, ...WITHOUT_USE];
+/** The type of weapon that an affix wants in the hero's hand: no other weapon has it. */
+const WIELDED: Readonly<Record<number, number>> = {
+  [Effect.SwordCombo]: 1,
+  [Effect.HammerSplash]: 2,
+  [Effect.AxeAttack]: 3,
+};
 const WEAPON = 2;
 /** Main attributes vary by so many per cent. */
 const SPREAD = 5;
 
 export function pieceOf(game: Game, baseId: number): Piece {
-  const { quality, main_attr, slot } = TABLES.equipment.get(baseId)!;
+  const { quality, main_attr, slot, type: weapon } = TABLES.equipment.get(baseId)!;
   return {
     id: game.newId(),
     baseId,
@@ -57,7 +63,7 @@ export function pieceOf(game: Game, baseId: number): Piece {
       id,
       val: Math.max(1, Math.round((val * randomInteger(game, 100 - SPREAD, 100 + SPREAD)) / 100)),
     })),
-    affixes: [...(slot === WEAPON ? rollArcanes(game) : []), ...rollAffixes(game, quality)],
+    affixes: [...(slot === WEAPON ? rollArcanes(game) : []), ...rollAffixes(game, quality, weapon)],
     locked: false,
     strength: 0,
     extraChance: 0,
@@ -82,9 +88,12 @@ function rollArcanes(game: Game): Affix[] {
   return [...take(Effect.ArcaneStartingDrop, 1), ...take(Effect.ArcanePool, 2)];
 }
 
-function rollAffixes(game: Game, quality: number): Affix[] {
+function rollAffixes(game: Game, quality: number, weapon?: number): Affix[] {
   const candidates = [...TABLES.affixes.values()].filter(
-    ({ type, effect_id }) => AFFIX_QUALITY[type]! <= quality && !NEVER_ROLLED.includes(effect_id),
+    ({ type, effect_id }) =>
+      AFFIX_QUALITY[type]! <= quality &&
+      !NEVER_ROLLED.includes(effect_id) &&
+      (!weapon || (WIELDED[effect_id] ?? weapon) === weapon),
   );
   const chosen = new Map<number, Affix>();
   while (chosen.size < AFFIX_COUNTS[quality]!) {
