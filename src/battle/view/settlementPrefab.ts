@@ -52,7 +52,7 @@ export default function settlement(): Node {
   const duration = place(figure('Duration'), 368, 1004);
 
   const defeatAdvice = place(
-    label('body', { key: 'battle_defeat_advice' }, { name: 'Advice', width: 640, height: 40 }),
+    label('body', '强化装备或学习新的技能后，再来挑战吧。', { name: 'Advice', width: 640, height: 40 }),
     40,
     1176,
   );

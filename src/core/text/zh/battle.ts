@@ -61,7 +61,6 @@ export const battleTexts = {
   battle_ad_exhausted: '今日广告领取次数已用完',
   battle_ad_claimed: '本场额外奖励已领取',
   battle_reward_heading: '获得奖励',
-  battle_defeat_advice: '强化装备或学习新的技能后，再来挑战吧。',
   battle_input_unavailable: '当前无法操作战斗',
   battle_input_paused: '战斗已暂停，请先继续战斗',
   battle_input_defeated: '角色已倒下，无法使用技能',
