@@ -1,4 +1,5 @@
 import { clamp } from '../../base/clamp';
+import { sameContent } from '../../base/sameContent';
 import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import type { RewardItem } from '../sim/ports';
@@ -313,10 +314,3 @@ function minutesAndSeconds(seconds: number): string {
 
 /** Whether both look the same on the screen. */
 export const sameBattleHud = (a: BattleHudProjection, b: BattleHudProjection): boolean => sameContent(a, b);
-
-function sameContent(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
-  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
-  const keys = Object.keys(a) as never[];
-  return keys.length === Object.keys(b).length && keys.every((key) => sameContent(a[key], b[key]));
-}

@@ -1,3 +1,4 @@
+import { sameContent } from '../../base/sameContent';
 import { Node } from '../../engine';
 import { Prefab } from '../../engine/assets';
 import { ClipMask, ScrollView } from '../../engine/ui';
@@ -45,9 +46,12 @@ export function list<T>({ name = 'List', width, height, columns = 0, row }: List
   return node;
 }
 
-/** Rows whose element is the same object stay as they are: replace elements, never change them. */
+/** Rows whose element says what it said before stay as they are: replace elements, never change them. */
 export function showList<T>(node: ListNode<T>, elements: readonly T[], fromTop = false): void {
-  listOf(node).updateData(elements, false, fromTop);
+  const view = listOf(node);
+  const { data } = view;
+  const kept = elements.map((element, at) => (sameContent(element, data[at]) ? data[at]! : element));
+  view.updateData(kept, false, fromTop);
 }
 
 /** For scrolling to an element and for the guide. */

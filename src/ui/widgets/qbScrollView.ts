@@ -79,6 +79,10 @@ export class QBScrollView<T = unknown> extends ScrollView {
     if (handler) for (const node of this.itemNodeData.keys()) this.listenTo(node);
   }
 
+  get data(): readonly T[] {
+    return this.dataArray;
+  }
+
   getItemCount(): number {
     return this.dataArray.length;
   }
