@@ -18,7 +18,12 @@ import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import { type equipmentCell, fillRows, slotPicture } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';
-import { type EquipmentComposeCellState, type EquipmentComposeState, isWaiting } from './pageState';
+import {
+  type EquipmentComposeCellState,
+  type EquipmentComposeState,
+  type EquipmentPageState,
+  isWaiting,
+} from './pageState';
 
 export const COMPOSE_COLUMNS = 5;
 const EMPTY: EquipmentComposeCellState = {
@@ -63,12 +68,13 @@ export class EquipmentComposeView extends ViewBase<PresentedViewModel, Equipment
       [this.qualityList, () => param.toggleQualityList()],
     ];
     for (const [node, act] of taps) this.own(node.on('click', () => this.compose && act()));
-    followCalmly(this, param.state, isWaiting, (state) => {
+    const draw = (state: EquipmentPageState | null) => {
       this.node.active = !!state?.compose;
       if (!state?.compose) return;
       this.render(state.compose);
       if (isWaiting(state)) setText(actions.fill, text('equipment_busy'));
-    });
+    };
+    followCalmly(this, param.state, isWaiting, draw, { atOnce: true });
   }
 
   override onMaskClick(): boolean {

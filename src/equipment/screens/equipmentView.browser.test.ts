@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { openScreen } from '../../../gallery/openScreen';
 import { settle } from '../../base/settle';
 import { game } from '../../engine';
@@ -31,25 +31,42 @@ it('shows the hero when he wears the newest look, not when an older one was give
   test.end();
 });
 
-it('keeps a touch on a piece that is under way when the player gains diamonds', async () => {
-  const test = await TestGame.start(360, 801);
-  const { services, view, end } = await openScreen('EquipmentUI');
-  const page = () => view.node.getComponentInChildren(EquipmentView);
-  await test.until(() => page()?.viewModel.state.value.canManage === true);
-  const { viewModel } = page()!;
-  const perform = vi.spyOn(viewModel, 'perform').mockReturnValue();
-  viewModel.showSlot('weapon');
-  const windows = services.require(ViewService).getLayerNode(ViewType.POPUP);
-  const window = () => windows.getComponentInChildren(EquipmentDetailView);
-  const action = () => window()?.panelHolder.find('Card/EquipmentAction0');
-  await test.until(() => window()?.state === ViewState.READY);
+describe('a window about a piece', () => {
+  async function openPage(test: TestGame) {
+    const session = await openScreen('EquipmentUI');
+    const page = () => session.view.node.getComponentInChildren(EquipmentView);
+    await test.until(() => page()?.viewModel.state.value.canManage === true);
+    const windows = session.services.require(ViewService).getLayerNode(ViewType.POPUP);
+    const window = () => windows.getComponentInChildren(EquipmentDetailView);
+    const action = () => window()!.panelHolder.find('Card/EquipmentAction0');
+    return { ...session, page: page()!.viewModel, window, action };
+  }
 
-  const { x, y } = action()!.toWorld(0, 0);
-  game.input.start(1, x, y);
-  services.require(PlayerPrefService).updateResources([{ id: 102, num: 99 as never }]);
-  test.frame();
-  game.input.end(1, x, y);
-  expect(perform).toHaveBeenCalledWith('take-off');
-  end();
-  test.end();
+  it('keeps a touch that is under way when the player gains diamonds', async () => {
+    const test = await TestGame.start(360, 801);
+    const { services, page, window, action, end } = await openPage(test);
+    const perform = vi.spyOn(page, 'perform').mockReturnValue();
+    page.showSlot('weapon');
+    await test.until(() => window()?.state === ViewState.READY);
+    const { x, y } = action()!.toWorld(0, 0);
+    game.input.start(1, x, y);
+    services.require(PlayerPrefService).updateResources([{ id: 102, num: 99 as never }]);
+    test.frame();
+    game.input.end(1, x, y);
+    expect(perform).toHaveBeenCalledWith('take-off');
+    end();
+    test.end();
+  });
+
+  it('says all from its first moment, also while the server takes its time', async () => {
+    const test = await TestGame.start(360, 801);
+    const { server, page, window, action, end } = await openPage(test);
+    server.switches.misbehaviours.set('equip_info', { silent: true });
+    page.reload();
+    page.showSlot('weapon');
+    await test.until(() => window() !== null);
+    expect(action()).not.toBeNull();
+    end();
+    test.end();
+  });
 });

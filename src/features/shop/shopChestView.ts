@@ -61,6 +61,7 @@ export class ShopChestView extends ViewBase<PresentedViewModel, ShopChestParamet
         this.node.active = !!state?.chest;
         if (state?.chest) this.render(state.chest, state.hint);
       },
+      { atOnce: true },
     );
   }
 

@@ -7,18 +7,31 @@ const PATIENCE = 0.3;
 
 /**
  * Draws states as `follow` does, but those of work under way only when it takes longer: buttons would otherwise
- * turn grey and back at every tap.
+ * turn grey and back at every tap. A window about something that its page knows opens with that at once, whatever is
+ * under way.
  */
 export function followCalmly<S>(
   view: ViewBase,
   state: Observable<S>,
   isBusy: (state: S) => boolean,
   render: (state: S) => void,
+  { atOnce = false } = {},
 ): void {
-  let stopWaiting: Undo = () => {};
+  let stopWaiting: Undo | null = null;
+  /** What is in sight says already that work is under way. */
+  let shownBusy = atOnce;
   view.follow(state, (value) => {
-    stopWaiting();
-    if (isBusy(value)) stopWaiting = view.scheduleOnce(() => render(state.value), PATIENCE);
-    else render(value);
+    if (isBusy(value) && !shownBusy) {
+      stopWaiting ??= view.scheduleOnce(() => {
+        stopWaiting = null;
+        shownBusy = true;
+        render(state.value);
+      }, PATIENCE);
+      return;
+    }
+    stopWaiting?.();
+    stopWaiting = null;
+    shownBusy = isBusy(value);
+    render(value);
   });
 }
