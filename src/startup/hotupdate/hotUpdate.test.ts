@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
@@ -9,6 +17,7 @@ import { SeededBattleRandom } from '../../battle/sim/random';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { wallTimers } from '../../net/timers';
 import { HotUpdateBundleMismatchError } from './bundleReferences';
+import { HotUpdateService } from './hotUpdateService';
 import { install, isInstalling } from './install';
 import { type Device, NodeHost } from './testing/nodeHost';
 import { STORAGE, startApp } from './testing/startApp';
@@ -324,21 +333,40 @@ describe('an update of the native app', () => {
     expect(versions()).toEqual(all('2'));
   });
 
-  it('fetches a unit anew when the list of what it has is damaged', async () => {
+  it.each<[string, string | null, string]>([
+    ['files/audio.project.manifest', '', '3'],
+    ['files/audio.project.manifest', null, '3'],
+    ['files/assets/audio/index.json', '', '2'],
+    ['files-temp/build-in/assets/main/picture.bin', '', '2'],
+  ])('gets over damage on the device: %s is %j (next: %s)', async (path, content, next) => {
     publish('2');
+    // The new main package waits for a restart when the app is closed before.
+    const closed = vi.spyOn(HotUpdateService.prototype, 'restartGame').mockReturnValue();
     await start();
-    writeFileSync(join(device.writablePath, STORAGE, 'files/audio.project.manifest'), '');
-    publish('3');
+    closed.mockRestore();
+    const damaged = join(device.writablePath, STORAGE, path);
+    expect(existsSync(damaged)).toBe(true);
+    rmSync(damaged);
+    if (content !== null) writeFileSync(damaged, content);
+    publish(next);
     await start();
-    expect(versions()).toEqual(all('3'));
+    // What does not show before the end of one update is mended by the next.
+    await start();
+    expect(versions()).toEqual(all(next));
   });
 
-  it.each(['2', '3'])(
-    'takes for its version what runs, when search paths were lost (next: %s)',
-    async (next) => {
+  it.each([
+    ['2', undefined],
+    ['3', undefined],
+    ['2', '/somewhere/../else/'],
+  ])(
+    'takes for its version what runs when search paths were lost (next: %s, for %s)',
+    async (next, wrong) => {
       publish('2');
       await start();
-      device.storage.clear();
+      const paths = wrong && [wrong, `${device.packageRoot}/`];
+      if (paths) device.storage.set('ZRHotUpdateSearchPaths', JSON.stringify(paths));
+      else device.storage.clear();
       expect(versions()).toEqual(all('1'));
       publish(next);
       await start();

@@ -5,6 +5,7 @@ import {
   type HotUpdateProjectManifest,
   type HotUpdateVersionManifest,
   isSameList,
+  isWhole,
   parseProjectManifest,
   parseVersionManifest,
 } from './manifests';
@@ -119,6 +120,19 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     if (!this.#isBusy) void this.#update();
   }
 
+  /** Looks at each file that runs: if one is damaged, the next check takes none of them for granted. */
+  async examine(): Promise<void> {
+    const { files } = this.#host;
+    const { searchRoot, localManifests } = this.#paths;
+    for (const [key, asset] of Object.entries(this.#readLocalManifest().assets)) {
+      if (await isWhole(files, key, asset)) continue;
+      zrLogger.warn(this.name, `${key} is damaged`);
+      files.createDirectory(searchRoot);
+      files.writeText(localManifests[0]!, '');
+      return;
+    }
+  }
+
   /** Ends the unit for good; what was fetched stays for the next one of its name. */
   destroy(): void {
     this.#destroyed = true;
@@ -159,7 +173,11 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     // What it means when the present step fails.
     let failure = State.CheckUpdateFailedParseLocalProjectManifestError;
     try {
-      if (isInstalling(files, paths)) install(files, paths);
+      if (isInstalling(files, paths)) {
+        install(files, paths);
+        await this.examine();
+        if (this.#destroyed) return;
+      }
       this.#local = this.#readLocalManifest();
 
       failure = State.CheckUpdateFailedParseRemoteVersionManifestError;
@@ -171,12 +189,12 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
       if (announced.version === this.#local.version) return this.#endUpToDate();
 
       const type = this.#choose(requested);
-      const staged = this.#pending.isComplete(announced);
+      const staged = await this.#pending.isComplete(announced, this.#local);
       let journal: HotUpdateProjectManifest | null = null;
       if (type === ZRHotUpdateType.Full) {
         if (!staged) this.#pending.prepareZip(announced);
       } else if (!staged) {
-        journal = this.#pending.readJournal(announced);
+        journal = await this.#pending.readJournal(announced);
         if (!journal) {
           failure = State.CheckUpdateFailedDownloadRemoteProjectManifestError;
           this.#pending.discard();
@@ -205,10 +223,15 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
 
   #readLocalManifest(): HotUpdateProjectManifest {
     const { files } = this.#host;
-    for (const path of this.#paths.localManifests) {
+    const { localManifests, searchRoot } = this.#paths;
+    for (const path of localManifests) {
       if (!files.exists(path)) continue;
       try {
         const manifest = parseProjectManifest(files.readText(path));
+        const isOfApp = path !== localManifests[0];
+        if (isOfApp && Object.keys(manifest.assets).some((key) => files.exists(`${searchRoot}/${key}`))) {
+          throw new Error('an update without its list lies above');
+        }
         zrLogger.debug(this.name, `检查更新：尝试从路径 ${path} 获取 project.manifest 信息：成功`);
         return manifest;
       } catch (error) {

@@ -98,7 +98,7 @@ export class HotUpdateService {
       EventTrigger.dispatch(GameEvent.HotUpdateCheckStart);
       this.#units = [MAIN, ...BUNDLES].map((name) => zrHotUpdateManager.getInstance(name));
       await this.#download(await this.#check());
-      this.assertBundleReferences();
+      await this.#checkBundles();
       EventTrigger.dispatch(GameEvent.HotUpdateAllComplete);
       logger.info(`热更新流程全部完成, needRestart=${this.#mainNeedRestart}`);
       return { needRestart: this.#mainNeedRestart };
@@ -107,6 +107,16 @@ export class HotUpdateService {
       throw error;
     } finally {
       this.#running = false;
+    }
+  }
+
+  /** Bundles that do not fit together may be damaged: the next check fetches those that are, whatever their version. */
+  async #checkBundles(): Promise<void> {
+    try {
+      this.assertBundleReferences();
+    } catch (error) {
+      for (const unit of this.#units) await unit.examine();
+      throw error;
     }
   }
 

@@ -1,4 +1,5 @@
 import { isFilledText, isNonNegativeInteger, isRecord } from '../../base/checks';
+import type { NativeFiles } from './updateHost';
 
 /** What the content server offers of a unit. Versions are only ever compared for equality. */
 export interface HotUpdateVersionManifest {
@@ -74,6 +75,15 @@ export function changedPaths(next: HotUpdateProjectManifest, before: HotUpdatePr
 /** Whether two manifests list the same files, whatever a device has noted about them. */
 export function isSameList(one: HotUpdateProjectManifest, other: HotUpdateProjectManifest): boolean {
   return changedPaths(one, other).length === 0 && changedPaths(other, one).length === 0;
+}
+
+/** Whether the file at a path is the one that a manifest describes. */
+export async function isWhole(
+  files: NativeFiles,
+  path: string,
+  { size, md5 }: ManifestAsset,
+): Promise<boolean> {
+  return files.exists(path) && files.size(path) === size && (await files.md5(path)) === md5.toLowerCase();
 }
 
 function parseObject(text: string): Record<string, unknown> {

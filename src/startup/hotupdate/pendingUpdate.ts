@@ -5,6 +5,7 @@ import {
   changedPaths,
   type HotUpdateProjectManifest,
   type HotUpdateVersionManifest,
+  isWhole,
   type ManifestAsset,
   parseProjectManifest,
 } from './manifests';
@@ -23,12 +24,17 @@ export class PendingUpdate {
     private readonly paths: UnitPaths,
   ) {}
 
-  /** Whether all of it is there and only waits to be installed. */
-  isComplete({ version }: HotUpdateVersionManifest): boolean {
+  /** Whether all of it is there, still whole, and only waits to be installed. */
+  async isComplete({ version }: HotUpdateVersionManifest, local: HotUpdateProjectManifest): Promise<boolean> {
     const { staged, zipVersion } = this.paths;
     // What a zip brings proves nothing until all of it was unpacked and checked.
     if (!this.files.exists(staged) || this.files.exists(zipVersion)) return false;
-    return this.#read(staged)?.version === version;
+    const manifest = this.#read(staged);
+    if (manifest?.version !== version) return false;
+    for (const key of changedPaths(manifest, local)) {
+      if (!(await this.#isWhole(this.paths.download(key), manifest.assets[key]!))) return false;
+    }
+    return true;
   }
 
   /** Leaves the files to the unit that comes next; checks that are under way end without a trace. */
@@ -44,10 +50,15 @@ export class PendingUpdate {
   // ---- changed files one by one ----
 
   /** The manifest with what has been fetched of it, if that was begun for the announced version. */
-  readJournal({ version }: HotUpdateVersionManifest): HotUpdateProjectManifest | null {
+  async readJournal({ version }: HotUpdateVersionManifest): Promise<HotUpdateProjectManifest | null> {
     const journal = this.files.exists(this.paths.journal) ? this.#read(this.paths.journal) : null;
     const begun = Object.values(journal?.assets ?? {}).some((asset) => asset.state !== undefined);
-    return begun && journal?.version === version ? journal : null;
+    if (!begun || journal?.version !== version) return null;
+    for (const [key, asset] of Object.entries(journal.assets)) {
+      if (asset.state !== Asset.Suc) continue;
+      if (!(await this.#isWhole(this.paths.download(key), asset))) asset.state = Asset.Idle;
+    }
+    return journal;
   }
 
   /** Marks what is to be fetched; nothing when every file is as it was. */
@@ -71,10 +82,13 @@ export class PendingUpdate {
   fileTasks(journal: HotUpdateProjectManifest, local: HotUpdateProjectManifest): HotUpdateUnitTask[] {
     return changedPaths(journal, local).map((key) => {
       const { size, state } = journal.assets[key]!;
-      const storagePath = this.paths.download(key);
-      const isThere = this.files.exists(storagePath) && this.files.size(storagePath) === size;
-      const finished = state === Asset.Suc && isThere;
-      return { identifier: key, requestURL: this.paths.url(key), storagePath, bytes: size, finished };
+      return {
+        identifier: key,
+        requestURL: this.paths.url(key),
+        storagePath: this.paths.download(key),
+        bytes: size,
+        finished: state === Asset.Suc,
+      };
     });
   }
 
@@ -140,9 +154,9 @@ export class PendingUpdate {
     this.files.rename(this.paths.journalDraft, this.paths.journal);
   }
 
-  async #isWhole(path: string, { size, md5 }: ManifestAsset): Promise<boolean> {
-    const isWhole = this.files.size(path) === size && (await this.files.md5(path)) === md5.toLowerCase();
+  async #isWhole(path: string, asset: ManifestAsset): Promise<boolean> {
+    const whole = await isWhole(this.files, path, asset);
     if (this.#released) throw new Error('the unit has ended');
-    return isWhole;
+    return whole;
   }
 }

@@ -26,6 +26,8 @@ export function restoreSearchPaths(files: NativeFiles, storageDirectory: string)
       (!path.startsWith(files.writablePath) || path.startsWith(home));
     if (!Array.isArray(paths) || !paths.every(isAllowed)) {
       safeStorage.removeItem(KEY);
+      // The app has followed the list already, and the next one is made from what it follows.
+      files.searchPaths = files.searchPaths.filter(isAllowed);
     } else if (paths.length > 0) {
       files.searchPaths = paths;
       logger.info('已恢复搜索路径:', paths);

@@ -76,7 +76,7 @@ export class NodeHost implements UpdateHost, NativeFiles {
   }
 
   async md5(path: string): Promise<string> {
-    return createHash('md5').update(readFileSync(path)).digest('hex');
+    return createHash('md5').update(this.readBytes(path)).digest('hex');
   }
 
   readText(path: string): string {
