@@ -1,8 +1,11 @@
-// Writes rig.json and parts of every monster into its folder above: node build.mjs. Then run the two animate files.
-import { readdirSync } from 'node:fs';
+// node build.mjs: writes the parts and the skeleton of every monster into its folder above.
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
-for (const file of readdirSync(path.join(import.meta.dirname, 'cast')).sort()) {
-  const figure = (await import(`./cast/${file}`)).default;
-  figure.write(path.resolve(import.meta.dirname, '..'));
+const here = import.meta.dirname;
+for (const file of readdirSync(path.join(here, 'cast'))) {
+  const figure = (await import(`./cast/${file}`)).default, folder = path.join(here, '..', figure.name);
+  rmSync(folder, { recursive: true, force: true });
+  mkdirSync(path.join(folder, 'parts'), { recursive: true });
+  for (const [name, text] of Object.entries(figure.files())) writeFileSync(path.join(folder, name), text);
 }
