@@ -71,6 +71,12 @@ export const states: States = {
   },
   dungeons: { screen: 'MainUI', shows: 'DungeonUI', role: adventurer, opened: openTab('Challenge') },
   'dungeons-locked': { screen: 'MainUI', shows: 'DungeonUI', opened: openTab('Challenge') },
+  'stage-loading': {
+    screen: 'MainUI',
+    shows: 'FightUI',
+    role: traveller,
+    answers: { main_stage_info: { silent: true } },
+  },
   'main-stage': { screen: 'MainUI', shows: 'FightUI', role: traveller },
   'dungeon-page': {
     screen: 'DungeonUI',

@@ -1,5 +1,6 @@
-import { Component, type Node } from '../../engine';
+import { Component, type Node, type Undo } from '../../engine';
 import type { ScrollView } from '../../engine/ui';
+import { ScaleFeedback } from '../../ui/widgets/scaleFeedback';
 import { type SkillCell, skillCell } from './skillCell';
 import type { SkillCellState, SkillSectionState } from './skillPageState';
 import { type SkillSection, skillSection } from './skillSectionNode';
@@ -7,6 +8,8 @@ import { layoutSkillTree, type SkillTreeLayoutResult, type SkillTreeRoute } from
 
 const TOP = 8;
 const GAP = 22;
+/** The skill to which the tree has gone shows itself once the page is there. */
+const FOUND = { delay: 0.3, scale: 1.16, seconds: 0.2, times: 2 } as const;
 
 interface Placed {
   readonly section: SkillSection;
@@ -24,6 +27,8 @@ export class SkillTreeDrawing extends Component {
   onReset: (stage: number) => void = () => {};
   private readonly sections = new Map<number, SkillSection>();
   private readonly cells = new Map<number, SkillCell>();
+  private readonly feedback = new ScaleFeedback();
+  private stopFeedback: Undo = () => {};
 
   override *onAhead(): Generator<void> {
     const states = this.expected();
@@ -78,7 +83,20 @@ export class SkillTreeDrawing extends Component {
     if (!cell || !body || !section || body === this.passives.content || window.height <= 0) return false;
     const depth = -(section.y + body.y + cell.y);
     this.tree.scrollTo(0, depth - window.height / 2);
+    this.endFeedback();
+    const { delay, scale, seconds, times } = FOUND;
+    if (this.tree.offset.y > 0)
+      this.stopFeedback = this.scheduleOnce(() => this.feedback.pulse(cell, scale, seconds, times), delay);
     return true;
+  }
+
+  override onDisable(): void {
+    this.endFeedback();
+  }
+
+  private endFeedback(): void {
+    this.stopFeedback();
+    this.feedback.reset();
   }
 
   private sectionOf(stage: number): SkillSection {

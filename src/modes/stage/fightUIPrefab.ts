@@ -71,11 +71,11 @@ export default function fightUI(): Node {
     centerY: 0,
   });
   const boss = addBoss(content);
-  const heading = label('title', '', { name: 'Heading', width: 420, height: 66, size: 58 });
+  const heading = label('title', '', { name: 'Heading', width: 340, height: 66, size: 58 });
   pin(content, heading, { top: 4, centerX: 0 });
   const hint = label('label', '', { name: 'HomeHint', width: 420, height: 30, color: colors.textSoft });
   pin(content, hint, { top: 70, centerX: 0 });
-  pin(content, helpButton(), { top: 4, left: 490 });
+  pin(content, helpButton(), { top: 4, left: 530 });
   addChests(content);
   addSteps(content);
   const start = addStart(content);
