@@ -2,7 +2,7 @@ import { GuideButtons, GuideViews } from '../../core/guide';
 import { BindViewModel } from '../../core/models';
 import { text } from '../../core/text/text';
 import type { Node } from '../../engine';
-import { ScrollView } from '../../engine/ui';
+import { Button, ScrollView } from '../../engine/ui';
 import { setText } from '../../ui/kit';
 import { followCalmly } from '../../ui/views/followCalmly';
 import type { GuideTarget } from '../../ui/views/guideTarget';
@@ -20,7 +20,7 @@ const ALONE = 1.12;
 const GAP = 16;
 const MARGINS = 100;
 
-/** Of a piece itself the cards show no more; building them anew for its price would lose a touch under way. */
+/** Of a piece itself the cards show no more: they stay when only its price changes. */
 const lookOf = ({ id, baseId, quality, icon, slot, locked }: EquipmentDisplayItem) => [
   id,
   baseId,
@@ -91,12 +91,21 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
     return this.param.state.value?.panel ?? null;
   }
 
+  /** A button under a finger stays until that is lifted: it would never click. */
+  private get isTouched(): boolean {
+    return this.cards.some((card) => card.getComponentsInChildren(Button).some(({ pressed }) => pressed));
+  }
+
   /** Everything is built anew, and only when something in it changed. */
   private render(refit = false): void {
     const { panel } = this;
     if (!panel) return;
     const signature = JSON.stringify(panel, (key, value) => (key === 'item' ? lookOf(value) : value));
     if (signature === this.shown && !refit) return;
+    if (panel.itemId === this.item && this.isTouched && !refit) {
+      this.scheduleOnce(() => this.render(), 0);
+      return;
+    }
     this.shown = signature;
     if (panel.itemId) this.param.markItemSeen(panel.itemId);
     this.plain.active = !panel.detail;

@@ -42,7 +42,7 @@ describe('a window about a piece', () => {
     return { ...session, page: page()!.viewModel, window, action };
   }
 
-  it('keeps a touch that is under way when the player gains diamonds', async () => {
+  it('keeps a touch that is under way when diamonds come, and when the answer to the lock does', async () => {
     const test = await TestGame.start(360, 801);
     const { services, page, window, action, end } = await openPage(test);
     const perform = vi.spyOn(page, 'perform').mockReturnValue();
@@ -52,8 +52,13 @@ describe('a window about a piece', () => {
     game.input.start(1, x, y);
     services.require(PlayerPrefService).updateResources([{ id: 102, num: 99 as never }]);
     test.frame();
+    const locked = () => page.state.value.panel?.detail?.item.locked;
+    page.toggleLock(page.state.value.panel!.itemId!);
+    await test.until(() => locked() === true && page.state.value.canManage);
     game.input.end(1, x, y);
     expect(perform).toHaveBeenCalledWith('take-off');
+    const card = action()!.parent;
+    await test.until(() => action()?.parent !== card);
     end();
     test.end();
   });
