@@ -1,9 +1,9 @@
+import { CombatAttributeId } from '../src/battle/sim/attributes';
+import { BattleRank } from '../src/battle/sim/vocabulary';
+import { rankOf } from '../src/modes/admission/affixDefinition';
 import { TABLES, type WaveRow } from './tables';
 
-const SPEED = 13;
-const REACH = 14;
-/** Ranks of those who come with a warning. */
-const GREAT = [5, 6];
+const { AttackRange, MovementSpeed } = CombatAttributeId;
 
 /** Units between neighbours, so that both can be seen. */
 const APART = 42;
@@ -11,12 +11,16 @@ const APART = 42;
 const PLACES = 4;
 /** Whoever stood further away would fight out of sight. */
 const FARTHEST = 330;
-/** The hero comes as near as this to whoever it fights. */
-const ARM = 120;
 /** Where those stand who have no reach: they strike what they touch. */
 const TOUCH = 60;
 /** By this share each place is slower than the one before it. */
 const SLOWER = 0.06;
+
+/** Leaders and bosses come with a warning, and stand where their row says. */
+export const isLeader = ({ type }: WaveRow) => {
+  const rank = rankOf(type);
+  return rank === BattleRank.Leader || rank === BattleRank.Boss;
+};
 
 /**
  * Monsters stop where their reach begins. Each gets one of its own, and a pace that keeps it apart on the way, so that
@@ -27,18 +31,19 @@ export class Lines {
   private count = 0;
 
   /** The attributes of the next monster. They come from the right and the left in turn. */
-  place({ monster_id, type }: WaveRow): ReadonlyMap<number, number> {
+  place(row: WaveRow): ReadonlyMap<number, number> {
     const line = this.sides[this.count++ % 2]!;
-    const attributes = new Map(TABLES.monsters.get(monster_id)!.attr.map(({ id, val }) => [id, val]));
-    const own = attributes.get(REACH) || TOUCH;
-    const isGreat = GREAT.includes(type);
-    const place = isGreat ? Math.min(own, ARM) : freePlace(line, own);
+    const attributes = new Map(TABLES.monsters.get(row.monster_id)!.attr.map(({ id, val }) => [id, val]));
+    const own = attributes.get(AttackRange) || TOUCH;
+    const place = isLeader(row) ? own : freePlace(line, own);
     line.push(place);
     if (line.length === PLACES) line.shift();
     // Who digs comes up beside the hero if it has no reach, and out of sight otherwise.
-    if (isGreat || place === TOUCH) return attributes;
+    if (isLeader(row) || place === TOUCH) return attributes;
     const pace = 1 + SLOWER * ((PLACES - 1) / 2 - Math.abs(place - own) / APART);
-    return attributes.set(REACH, place).set(SPEED, Math.round(attributes.get(SPEED)! * pace));
+    return attributes
+      .set(AttackRange, place)
+      .set(MovementSpeed, Math.round(attributes.get(MovementSpeed)! * pace));
   }
 }
 
