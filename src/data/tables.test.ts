@@ -128,13 +128,13 @@ describe('design tables', () => {
     expect(files.filter((file) => !existsSync(join(art, file)))).toEqual([]);
   });
 
-  it('announce in each dungeon who leads its stage', () => {
-    const leaders = (stage: unknown) =>
-      tables
-        .get('base_main_stage_wave')!
-        .filter(({ stage_id, type }) => stage_id === stage && (type === 5 || type === 6))
-        .map(({ monster_id }) => monster_id);
-    const wrong = tables.get('base_dungeon')!.filter((row) => !leaders(row.limit).includes(row.boss_id));
+  it('announce for each stage and dungeon the leader who comes last of all', () => {
+    const last = new Map(tables.get('base_main_stage_wave')!.map((row) => [row.stage_id, row]));
+    const places = [...tables.get('base_main_stage')!, ...tables.get('base_dungeon')!];
+    const wrong = places.filter(({ id, limit = id, boss_id }) => {
+      const { monster_id, type } = last.get(limit)!;
+      return monster_id !== boss_id || (type !== 5 && type !== 6);
+    });
     expect(wrong).toEqual([]);
   });
 
