@@ -82,7 +82,7 @@ it('shows everything again when no picture could be saved, and says why', async 
   expect([hidden.active, !!camera.targetTexture]).toEqual([false, true]);
   expect(await shareNow()).toMatchObject({ errMsg: '分享正在进行中，请稍后再试' });
   test.frame();
-  expect(await sharing).toEqual({ success: false, errMsg: 'disk full' });
+  expect(await sharing).toEqual({ success: false, errMsg: '保存分享截图失败' });
   expect([hidden.active, camera.targetTexture]).toEqual([true, null]);
   vi.unstubAllGlobals();
   expect(await shareNow()).toMatchObject({ errMsg: '当前平台不是原生环境，无法保存 TapTap 分享截图' });
