@@ -17,6 +17,9 @@ import { type ActivityTab, type ActivityWindowState, isWaiting } from './activit
 import type { ActivityKind } from './state/activityContracts';
 import { createActivityDataSource } from './state/activityDataSource';
 
+/** Of a hint without rewards, above the middle: short messages have that. */
+const ALONE_Y = 160;
+
 /** What only the battle pass has. */
 export interface PassParts {
   readonly level: Node;
@@ -45,6 +48,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
   pass: PassParts | null = null;
   private readonly pages = new Map<ActivityTab, TabPage>();
   private closing = false;
+  private hintY = 0;
 
   override get MaskOpacity(): number {
     return 0.8;
@@ -52,6 +56,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
 
   protected override onCreate(): void {
     const { viewModel, mode, pass, countdown } = this;
+    this.hintY = this.hint.y;
     const tabs: ActivityTab[] = pass ? ['rewards', 'daily', 'weekly'] : ['rewards'];
     for (const tab of tabs) this.pages.set(tab, this.createPage(tab));
     this.own(this.onStateChange((_, state) => state === ViewState.EXIT_ANIMATION_ING && this.stopInput()));
@@ -100,6 +105,8 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     const hint = state.hint || (isWaiting(state) ? text('shop_processing') : '');
     setText(this.hint, hint);
     this.hint.active = hint !== '';
+    // Beside nothing else it stands where one looks for the rewards.
+    this.hint.y = state.cards.length > 0 ? this.hintY : this.contentRoot.y + ALONE_Y;
     this.retry.active = state.retry;
     // Nothing is left to be counted before the server has told the phase.
     this.phase.active = phase !== '';

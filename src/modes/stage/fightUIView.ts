@@ -59,8 +59,13 @@ const GAPS = [
   { top: 368, spare: 12 },
 ] as const;
 /** Where the sides are full, the steps to the next stages stand beside those that go farther, not above them. */
-const STEPS = { column: 1150, right: 112, down: 92 } as const;
+const STEPS = { column: 1240, right: 112, down: 92 } as const;
 const STAMP_RAISED = 92;
+/**
+ * How far the picture may go up with the boss before its lamps hang behind the buttons at the sides; and from where on
+ * the chests would cover them there, so that they have to go all the way.
+ */
+const LAMPS = { free: 47, covered: 250 } as const;
 
 const SWIPE = { length: 60, steepness: 1.3 } as const;
 const LOCKED = '#505050';
@@ -261,8 +266,8 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     layout.align(background);
     layout.align(stageViewport, contentScale);
     stageContent.height = clamp(stageViewport.height, SHORTEST, CONTENT.height);
-    // The boss stays on the ground of the picture.
-    background.y += this.closeRanks(stageContent.height);
+    const raised = this.closeRanks(stageContent.height);
+    background.y += raised > LAMPS.covered ? raised : Math.min(raised, LAMPS.free);
     const share = Math.min(
       stageViewport.width / stageContent.width,
       stageViewport.height / stageContent.height,
