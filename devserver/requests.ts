@@ -20,7 +20,7 @@ export type Handlers = { [N in RequestName]?: (role: Role, body: RequestBody<N>)
 export type Push = <N extends ProtocolName>(name: N, body: ReplyBody<N>) => void;
 export type Key = number | string;
 
-export interface Differences<R> {
+interface Differences<R> {
   readonly added: R[];
   readonly updated: R[];
   readonly removed: Key[];

@@ -35,7 +35,7 @@ import { type HeardEvent, keepEvents } from './testStage';
 
 const { MinimumAttack, MaximumAttack, Health, AttackSpeed, MovementSpeed } = CombatAttributeId;
 
-export const TICKS_PER_SECOND = 30;
+const TICKS_PER_SECOND = 30;
 export const LANE_Y = 100;
 
 /** All skills and buffs of the game. */

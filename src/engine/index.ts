@@ -22,6 +22,6 @@ export { game } from './core/game';
 export { whenIdle } from './core/idle';
 export { isValid, Node, type NodeEvents, type NodeProps } from './core/node';
 export { Canvas, Scene } from './core/scene';
-export { DESIGN_HEIGHT, DESIGN_WIDTH, takesSmallPictures } from './core/screen';
+export { DESIGN_WIDTH, takesSmallPictures } from './core/screen';
 export { NodeTouch } from './input/touch';
 export { stopTweensOf, type Tween, tween } from './tween/tween';

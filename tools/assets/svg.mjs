@@ -5,7 +5,7 @@ import { Resvg } from '@resvg/resvg-js';
 const font = { loadSystemFonts: false };
 
 /** What is wrong with a source, said with its file and line. */
-export class SourceError extends Error {
+class SourceError extends Error {
   constructor(file, line, reason) {
     super(`${file}:${line}: ${reason}`);
     this.name = 'SourceError';

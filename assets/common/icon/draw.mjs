@@ -338,18 +338,9 @@ const item=into('item','icon_');
   fill('M7 46C7 24 18 10 40 10H56C78 10 89 24 89 46Z',w,{rim:[5,6],kids:['M7 46C7 24 16 12 30 10L32 10C24 18 21 32 21 46Z','M89 46C89 24 80 12 66 10L64 10C72 18 75 32 75 46Z'].map(d=>fill(d,m,{ink:3,rim:[3,4]}))}),fill(box(4,41,88,11,3),m,{rim:[3,4]}),lock(m,36)],
  crate=(w,m,...gear)=>[gear,fill(poly([[8,56],[88,56],[85,94],[11,94]],3),w,{rim:[0,6]}),flat(poly([[9,75],[87,75],[87,78],[9,78]],0),w[0]),posts(m,56,94),fill(box(4,51,88,11,3),m,{rim:[3,4]}),lock(m,56)];
 item('baoxiang1','普通装备补给箱 80001','chest',chest(...guard));
-item('baoxiang2','璀璨装备补给箱 80002','chest',fill(poly([[32,16],[30,-4],[40,5],[48,-8],[56,5],[66,-4],[64,16]],1.5),C.gold),chest(royal,C.gold),gem(48,48,8,C.red));
 item('zhuangbeixiang2','shop picture of a chest below quality 4','chest',crate(C.wood,C.steel,down(sword(40,18,{guard:18,grip:16}),27,30,14),put(shield(),{x:62,y:36,s:.72})));
 item('zhuangbeixiang1','shop picture of a chest from quality 4','chest',crate(royal,C.gold,down([...blade(40,18,C.ice),...hilt(19,{grip:16,t:C.gold,g:C.red})],25,30,14),fill(poly([[38,16],[51,32],[62,8],[73,32],[86,16],[82,60],[42,60]],1.5),C.gold),gem(62,42,7,C.red)));}
 item(30001,'强化礼包 30001','gift',fill('M34 30C20 40 8 58 10 74C12 88 28 90 48 90C68 90 84 88 86 74C88 58 76 40 62 30Z',C.leather,{rim:[5,9]}),fill('M30 10C36 14 40 10 48 12C56 10 60 14 66 10L62 30H34Z',C.leather),fill(box(30,25,36,10,3),C.gold,{ink:3,rim:[3,4]}),fill(poly([[48,42],[68,62],[57,62],[57,80],[39,80],[39,62],[28,62]]),C.heal,{ink:3}));
-// in stock for rows of base_item still to be written
-{const flask=t=>[fill('M38 34V14H58V34C76 40 86 52 86 66C86 82 70 90 48 90C26 90 10 82 10 66C10 52 20 40 38 34Z',['#8fa6c9','#cfe0f2','#ffffff']),flat('M18 58C30 52 40 64 52 58C62 54 70 54 78 58C84 74 68 83 48 83C28 83 12 74 18 58Z',t[1]),flat('M30 80C44 84 72 84 78 62C82 78 66 83 48 83C40 83 34 82 30 80Z',t[0]),flat(disc(36,68,5),t[2]),flat(disc(52,74,3.4),t[2]),flat('M20 56C22 48 28 43 36 40C30 46 27 52 26 58Z','#ffffff'),fill(box(36,6,24,14,3),C.leather,{rim:[3,4]})];
-item('yaoshui_hong','red potion (spare)','consumable',flask(C.red));
-item('yaoshui_lan','blue potion (spare)','consumable',fill(poly([[36,10],[60,10],[60,28],[74,40],[74,90],[22,90],[22,40],[36,28]],4),['#8fa6c9','#cfe0f2','#ffffff']),flat(poly([[29,52],[67,52],[67,83],[29,83]],3),C.blue[1]),flat(poly([[29,74],[67,74],[67,83],[29,83]],3),C.blue[0]),flat(box(29,52,38,5,0,0),C.blue[2]),flat(disc(40,66,4.5),C.blue[2]),flat(disc(54,72,3.2),C.blue[2]),fill(box(33,2,30,14,3),C.leather,{rim:[3,4]}));}
-item('yaoshi','key (spare)','consumable',put([fill(box(-6,-6,12,52,0,0),C.gold),fill('M4 26H20V34H14V38H20V46H4Z',C.gold),line(disc(0,-22,16),C.gold[1],11),line('M-13-32A16 16 0 0 1 4-37',C.gold[2],4,{ink:0})],{r:40}));
-item('juanzhou','scroll (spare)','consumable',put([fill(box(-30,-22,60,44),C.parchment,{rim:[0,5]}),line('M-18-10H18M-18 0H12M-18 10H16',C.parchment[0],4,{ink:0}),[-30,30].map(x=>fill(box(x-8,-30,16,60,4),C.parchment)),[-30,30].map(x=>[-32,32].map(y=>fill(disc(x,y,6),C.brass,{rim:[2,3]}))),fill(disc(0,14,11),C.red,{ink:3,rim:[3,4]})],{r:-10}));
-item('qianghuashi','strengthening stone (spare)','consumable',fill(poly([[48,4],[74,26],[70,70],[48,92],[26,70],[22,26]],3),C.blue[1]),
- [['#b7cdf5',[48,4],[48,30],[34,40],[22,26]],['#7f9fe0',[48,4],[74,26],[62,40],[48,30]],['#86a5e6',[22,26],[34,40],[36,62],[26,70]],['#2a3f78',[74,26],[62,40],[60,62],[70,70]],['#3f5ca6',[26,70],[36,62],[48,72],[48,92]],['#22346a',[70,70],[60,62],[48,72],[48,92]]].map(([c,...p])=>flat(poly(p,1),c)),flat(poly([[48,38],[58,50],[53,50],[53,62],[43,62],[43,50],[38,50]],1),'#fff'));
 
 // ---- equipment: 1 plain, 2 fine, 3 splendid
 const equip=into('equipment');

@@ -1,6 +1,6 @@
 /** All screens are drawn for a width of 720; the height follows the device. */
 export const DESIGN_WIDTH = 720;
-export const DESIGN_HEIGHT = 1602;
+const DESIGN_HEIGHT = 1602;
 
 /** The broadest phone that still fills its screen. */
 const BROADEST = 9 / 16;

@@ -111,7 +111,7 @@ export const loadEquipmentTables = onceForTables(async (reader): Promise<Equipme
   };
 });
 
-export class StrengthTable {
+class StrengthTable {
   /** All that a strengthening may cost. */
   readonly resources = new Set<number>();
   private readonly rows = new Map<string, StrengthRow>();

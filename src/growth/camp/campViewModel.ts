@@ -11,7 +11,7 @@ export interface CampNavigation {
   tab: CampTab;
 }
 
-export const CAMP_FEATURES: Readonly<Record<CampTab, FeatureId>> = {
+const CAMP_FEATURES: Readonly<Record<CampTab, FeatureId>> = {
   Talent: FeatureId.Talent,
   Skills: FeatureId.Skill,
 };

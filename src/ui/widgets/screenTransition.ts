@@ -1,5 +1,4 @@
 import { Component, isValid, type Node, type Tween, tween } from '../../engine';
-import { ColorField } from './colorField';
 import { coverNode } from './coverNode';
 import { loadingPlace } from './loadingPlace';
 
@@ -14,7 +13,6 @@ export class ScreenTransition extends Component {
     const node = coverNode('ScreenTransition', parent);
     node.blocksTouches = true;
     node.opacity = 0;
-    node.addComponent(ColorField, { fillColor: '#000000' });
     loadingPlace(node);
     return node.addComponent(ScreenTransition);
   }

@@ -2,7 +2,7 @@ import type { TextKey } from '../../../core/text/builtInTexts';
 import { type ActivityAction, ActivityStatus } from '../../../player/activityInventory';
 import type { ActivityKind, ActivitySnapshot } from './activityContracts';
 
-export const isSignAction = (action: ActivityAction): boolean => action === 'sign' || action === 'sign-ad';
+const isSignAction = (action: ActivityAction): boolean => action === 'sign' || action === 'sign-ad';
 
 /** Their rewards are those in the second column. */
 export const isExtra = (action: ActivityAction): boolean => action === 'sign-ad' || action === 'more';
