@@ -1,6 +1,6 @@
 import { Observable } from '../../../core/observable';
 import { sentenceOf } from '../../../core/sentenceOf';
-import { SourceModel } from '../../../core/sourceModel';
+import { type Outcome, SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import { BagCapacityError } from '../../../shell/items/bagCapacity';
 import { EMPTY_SHOP, type ShopExpansionOffer, type ShopProduct, type ShopSnapshot } from './shopContracts';
@@ -43,7 +43,7 @@ export class ShopModel extends SourceModel<ShopSnapshot, ShopDataSource> {
     const { loading, busy } = this.operation.value;
     // What is bought just now brings the news as well.
     if (loading || busy) return;
-    await this.perform({ loading: true }, (source) => source.prepare());
+    await this.perform({ loading: true }, () => this.load((source) => source.prepare()));
   }
 
   /** Gives the product, or throws why it cannot be bought. */
@@ -83,16 +83,16 @@ export class ShopModel extends SourceModel<ShopSnapshot, ShopDataSource> {
   private async change(work: (source: ShopDataSource) => Promise<void>): Promise<void> {
     const { busyReason } = this;
     if (busyReason) this.showToast(busyReason);
-    else await this.perform({ busy: true }, work);
+    else await this.perform({ busy: true }, () => this.run(work));
   }
 
   private async perform(
     state: Partial<ShopOperationState>,
-    work: (source: ShopDataSource) => Promise<void>,
+    work: () => Promise<Outcome<void>>,
   ): Promise<void> {
     if (!this.source) return;
     this.operation.value = { ...IDLE, ...state };
-    const outcome = await (state.loading ? this.load(work) : this.run(work));
+    const outcome = await work();
     if (!outcome) return;
     const error = 'error' in outcome ? outcome.error : null;
     const capacity = error instanceof BagCapacityError ? error : null;

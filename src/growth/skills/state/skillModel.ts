@@ -1,6 +1,6 @@
 import { Observable } from '../../../core/observable';
 import { sentenceOf } from '../../../core/sentenceOf';
-import { SourceModel } from '../../../core/sourceModel';
+import { type Outcome, SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import { EMPTY_SKILLS, type SkillCommand, type SkillSnapshot } from './skillContracts';
 import type { SkillDataSource } from './skillDataSource';
@@ -20,11 +20,11 @@ export class SkillModel extends SourceModel<SkillSnapshot, SkillDataSource> {
   initialize(source: SkillDataSource): void {
     this.connect(source);
     // Even while a change from before is still under way, or the page would stay empty.
-    void this.perform((skills) => skills.prepare());
+    void this.perform(() => this.load((skills) => skills.prepare()));
   }
 
   async reload(): Promise<void> {
-    if (!this.refuseWhileBusy()) await this.perform((source) => source.prepare(true));
+    if (!this.refuseWhileBusy()) await this.perform(() => this.load((skills) => skills.prepare(true)));
   }
 
   async execute(command: SkillCommand): Promise<void> {
@@ -32,7 +32,7 @@ export class SkillModel extends SourceModel<SkillSnapshot, SkillDataSource> {
     this.refresh();
     const reason = skillCommandError(this.state.value, command);
     if (reason) this.showToast(reason);
-    else await this.perform((source) => source.execute(command));
+    else await this.perform(() => this.run((skills) => skills.execute(command)));
   }
 
   protected override overtaken(): void {
@@ -45,10 +45,10 @@ export class SkillModel extends SourceModel<SkillSnapshot, SkillDataSource> {
     return busy;
   }
 
-  private async perform(work: (source: SkillDataSource) => Promise<void>): Promise<void> {
+  private async perform(work: () => Promise<Outcome<void>>): Promise<void> {
     if (!this.source) return;
     this.operation.value = BUSY;
-    const outcome = await this.run(work);
+    const outcome = await work();
     if (!outcome) return;
     this.operation.value = IDLE;
     if ('error' in outcome) this.showToast(sentenceOf(outcome.error));

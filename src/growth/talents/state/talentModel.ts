@@ -1,6 +1,6 @@
 import { Observable } from '../../../core/observable';
 import { sentenceOf } from '../../../core/sentenceOf';
-import { SourceModel } from '../../../core/sourceModel';
+import { type Outcome, SourceModel } from '../../../core/sourceModel';
 import { text } from '../../../core/text/text';
 import { EMPTY_TALENTS, type TalentCommand, type TalentSnapshot } from './talentContracts';
 import type { TalentDataSource } from './talentDataSource';
@@ -16,11 +16,11 @@ export class TalentModel extends SourceModel<TalentSnapshot, TalentDataSource> {
 
   initialize(source: TalentDataSource): void {
     this.connect(source);
-    void this.perform((talents) => talents.prepare());
+    void this.perform(() => this.load((talents) => talents.prepare()));
   }
 
   reload(): Promise<void> {
-    return this.perform((source) => source.prepare(true));
+    return this.perform(() => this.load((talents) => talents.prepare(true)));
   }
 
   async execute(command: TalentCommand): Promise<void> {
@@ -29,21 +29,21 @@ export class TalentModel extends SourceModel<TalentSnapshot, TalentDataSource> {
     // Work under way is told before any reason that it may itself have caused.
     const reason = this.busy.value ? '' : talentCommandError(this.state.value, command);
     if (reason) this.showToast(reason);
-    else await this.perform((source) => source.execute(command));
+    else await this.perform(() => this.run((talents) => talents.execute(command)));
   }
 
   protected override overtaken(): void {
     this.busy.value = false;
   }
 
-  private async perform(work: (source: TalentDataSource) => Promise<void>): Promise<void> {
+  private async perform(work: () => Promise<Outcome<void>>): Promise<void> {
     if (!this.source) return;
     if (this.busy.value) {
       this.showToast(text('talent_pending'));
       return;
     }
     this.busy.value = true;
-    const outcome = await this.run(work);
+    const outcome = await work();
     if (!outcome) return;
     this.busy.value = false;
     if ('error' in outcome) this.showToast(sentenceOf(outcome.error));
