@@ -18,12 +18,7 @@ import { ViewBase } from '../../ui/views/viewBase';
 import { PresentedViewModel } from '../../ui/views/windowPresenter';
 import { type equipmentCell, fillRows, slotPicture } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';
-import {
-  type EquipmentComposeCellState,
-  type EquipmentComposeState,
-  type EquipmentPageState,
-  isWaiting,
-} from './pageState';
+import { type EquipmentComposeCellState, type EquipmentComposeState, isWaiting } from './pageState';
 
 export const COMPOSE_COLUMNS = 5;
 const EMPTY: EquipmentComposeCellState = {
@@ -68,13 +63,12 @@ export class EquipmentComposeView extends ViewBase<PresentedViewModel, Equipment
       [this.qualityList, () => param.toggleQualityList()],
     ];
     for (const [node, act] of taps) this.own(node.on('click', () => this.compose && act()));
-    const draw = (state: EquipmentPageState | null) => {
+    followCalmly(this, param.state, isWaiting, (state) => {
       this.node.active = !!state?.compose;
       if (!state?.compose) return;
       this.render(state.compose);
       if (isWaiting(state)) setText(actions.fill, text('equipment_busy'));
-    };
-    followCalmly(this, param.state, isWaiting, draw, { atOnce: true });
+    });
   }
 
   override onMaskClick(): boolean {

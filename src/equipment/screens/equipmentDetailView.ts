@@ -13,7 +13,7 @@ import type { EquipmentDisplayItem } from '../state/equipmentContracts';
 import type { EquipmentDetailCard } from './detailCard';
 import { CARD_WIDTH, equipmentCard, TOOLS_HEIGHT } from './equipmentCard';
 import type { EquipmentWindowParameters } from './equipmentWindows';
-import { type EquipmentPageState, type EquipmentPanelState, isWaiting } from './pageState';
+import { type EquipmentPanelState, isWaiting } from './pageState';
 
 /** One card alone stands larger than two beside each other. */
 const ALONE = 1.12;
@@ -60,11 +60,10 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
         ),
       );
     }
-    const draw = (state: EquipmentPageState | null) => {
+    followCalmly(this, this.param.state, isWaiting, (state) => {
       this.node.active = !!state?.panel;
       if (state?.panel) this.render();
-    };
-    followCalmly(this, this.param.state, isWaiting, draw, { atOnce: true });
+    });
   }
 
   override onMaskClick(): boolean {

@@ -20,7 +20,7 @@ import { cellOf } from './bag';
 import { type equipmentCell, UNMARKED } from './equipmentCell';
 import type { EquipmentWindowParameters } from './equipmentWindows';
 import { itemTitle } from './names';
-import { type EquipmentPageState, isWaiting } from './pageState';
+import { isWaiting } from './pageState';
 import type { EquipmentStrengthWindowState } from './strengthState';
 
 export type StrengthAttribute = EquipmentStrengthWindowState['attributes'][number] & {
@@ -66,13 +66,12 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
   private pulse: Tween<Node> | null = null;
 
   protected override onCreate(): void {
-    const draw = (state: EquipmentPageState | null) => {
+    followCalmly(this, this.param.state, isWaiting, (state) => {
       const strength = state?.strength;
       this.node.active = !!strength;
       if (strength) this.render(strength);
       else this.itemId = null;
-    };
-    followCalmly(this, this.param.state, isWaiting, draw, { atOnce: true });
+    });
   }
 
   override onMaskClick(): boolean {

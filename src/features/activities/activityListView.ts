@@ -33,7 +33,7 @@ export class ActivityListView extends ViewBase<PresentedViewModel, ActivityListP
     this.node.active = initiallyVisible !== false;
     this.cards.active = tab === 'rewards';
     this.tasks.active = tab !== 'rewards';
-    followCalmly(this, state, isWaiting, (value) => value && this.render(value), { atOnce: true });
+    followCalmly(this, state, isWaiting, (value) => value && this.render(value));
   }
 
   setPageVisible(visible: boolean): void {

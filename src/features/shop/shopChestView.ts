@@ -61,7 +61,6 @@ export class ShopChestView extends ViewBase<PresentedViewModel, ShopChestParamet
         this.node.active = !!state?.chest;
         if (state?.chest) this.render(state.chest, state.hint);
       },
-      { atOnce: true },
     );
   }
 

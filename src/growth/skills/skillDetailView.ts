@@ -42,7 +42,6 @@ export class SkillDetailView extends ViewBase<PresentedViewModel, SkillWindowPar
       this.param.state,
       (state) => state?.busy === true,
       (state) => this.render(state?.detail ?? null),
-      { atOnce: true },
     );
   }
 

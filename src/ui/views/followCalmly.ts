@@ -1,25 +1,24 @@
 import type { Undo } from '../../base/undo';
 import type { Observable } from '../../core/observable';
 import type { ViewBase } from './viewBase';
+import { PresentedViewModel } from './windowPresenter';
 
 /** Most answers of the server are there before that. */
 const PATIENCE = 0.3;
 
 /**
  * Draws states as `follow` does, but those of work under way only when it takes longer: buttons would otherwise
- * turn grey and back at every tap. A window about something that its page knows opens with that at once, whatever is
- * under way.
+ * turn grey and back at every tap. A window that a page presents opens with what the page knows, whatever is under way.
  */
 export function followCalmly<S>(
   view: ViewBase,
   state: Observable<S>,
   isBusy: (state: S) => boolean,
   render: (state: S) => void,
-  { atOnce = false } = {},
 ): void {
   let stopWaiting: Undo | null = null;
   /** What is in sight says already that work is under way. */
-  let shownBusy = atOnce;
+  let shownBusy = view.viewModel instanceof PresentedViewModel;
   view.follow(state, (value) => {
     if (isBusy(value) && !shownBusy) {
       stopWaiting ??= view.scheduleOnce(() => {
