@@ -2,6 +2,7 @@ import { isPositiveInteger } from '../base/checks';
 import { GameError } from '../base/gameError';
 import { longToDecimalString } from '../base/longValue';
 import type { Undo } from '../base/undo';
+import { wallTimers } from '../base/wallTimers';
 import { EventTrigger } from '../core/events';
 import { progression } from '../core/progression';
 import { Context } from '../core/serviceContainer';
@@ -23,7 +24,6 @@ import {
 } from './accountRequests';
 import { protocolId, type ReplyBody, type RequestBody } from './protocolTable';
 import type { c2s_advertisement_reward } from './schema/item';
-import { type Timers, wallTimers } from './timers';
 
 /** The connection ended before the answer came. Nobody shows it: the reconnection speaks for itself. */
 export class AccountConnectionLostError extends GameError {
@@ -91,7 +91,6 @@ export class AccountProtocolClient {
     private readonly ready: () => boolean,
     private readonly timeoutMs = 10000,
     private readonly onTimeout: () => void = () => {},
-    private readonly timers: Timers = wallTimers,
   ) {}
 
   /** Counts the sessions that ended; work that began under another number is over. */
@@ -229,7 +228,7 @@ export class AccountProtocolClient {
       resolve = onResolve;
       reject = onReject;
     });
-    const stopTimer = this.timers.after(this.timeoutMs, () => this.timeOut(id));
+    const stopTimer = wallTimers.after(this.timeoutMs, () => this.timeOut(id));
     const request = { name, targetId: requestTarget(name, body), promise, resolve, reject, stopTimer };
     this.pending.set(id, request);
     let failure: unknown;

@@ -1,5 +1,6 @@
 import { longToNumber } from '../base/longValue';
 import type { Undo } from '../base/undo';
+import { wallTimers } from '../base/wallTimers';
 import { DateUtil } from '../core/dateUtil';
 import { EventTrigger, GameEvent } from '../core/events';
 import { createApplicationLogger } from '../core/logger';
@@ -9,7 +10,6 @@ import { text } from '../core/text/text';
 import { NetUtil } from './netUtil';
 import { c2s_proto_id } from './protocolTable';
 import type { s2c_heartbeat } from './schema/login';
-import { type Timers, wallTimers } from './timers';
 import { ReconnectTrigger, WebSocketService } from './webSocketService';
 
 const logger = createApplicationLogger('HeartbeatService');
@@ -30,10 +30,7 @@ export class HeartbeatService extends Owner {
   private _appInBackground = false;
   private stopOnClose: Undo | null = null;
 
-  constructor(
-    app: AppVisibility,
-    private readonly timers: Timers = wallTimers,
-  ) {
+  constructor(app: AppVisibility) {
     super();
     this.own(app.on('hide', () => this.onHide()));
     this.own(app.on('show', () => this.onShow()));
@@ -46,8 +43,8 @@ export class HeartbeatService extends Owner {
   start(): void {
     if (this.disposed || this._timer) return;
     this.stopOnClose = EventTrigger.subscribe([GameEvent.SocketClosed], () => this.stop());
-    this._lastRespAt = this.timers.now();
-    this._timer = this.timers.every(INTERVAL_MS, () => this.tick());
+    this._lastRespAt = Date.now();
+    this._timer = wallTimers.every(INTERVAL_MS, () => this.tick());
     if (!this._appInBackground) this.beat();
   }
 
@@ -70,7 +67,7 @@ export class HeartbeatService extends Owner {
 
   /** The server's clock becomes the game's; the way of the message is not accounted for. */
   onHeartbeatResponse(body: s2c_heartbeat): void {
-    this._lastRespAt = this.timers.now();
+    this._lastRespAt = Date.now();
     if (body.timestamp_ms) {
       DateUtil.setServerTimeOffset(longToNumber(body.timestamp_ms) - this._lastRespAt);
     }
@@ -80,7 +77,7 @@ export class HeartbeatService extends Owner {
 
   private tick(): void {
     if (this._appInBackground) return;
-    const timedOut = this._lastRespAt > 0 && this.timers.now() - this._lastRespAt >= TIMEOUT_MS;
+    const timedOut = this._lastRespAt > 0 && Date.now() - this._lastRespAt >= TIMEOUT_MS;
     if (timedOut) {
       const reason = text('reconnect_heartbeat_timeout');
       this.reportLoss(ReconnectTrigger.HeartbeatTimeout, '心跳超时，触发重连', reason);
@@ -110,7 +107,7 @@ export class HeartbeatService extends Owner {
   private onShow(): void {
     if (!this._appInBackground) return;
     this._appInBackground = false;
-    this._lastRespAt = this.timers.now();
+    this._lastRespAt = Date.now();
     const connection = Context.getService(WebSocketService);
     if (!connection || connection.isRecovering) return;
     if (!connection.isConnected()) {

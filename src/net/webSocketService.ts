@@ -2,6 +2,7 @@ import { GameError } from '../base/gameError';
 import { Generation } from '../base/generation';
 import type { Long } from '../base/longValue';
 import type { Undo } from '../base/undo';
+import { wallTimers } from '../base/wallTimers';
 import { EventTrigger, GameEvent, type ReconnectSnapshot } from '../core/events';
 import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
@@ -16,7 +17,6 @@ import { openSocket } from './openSocket';
 import { ProtobufService } from './protobufService';
 import { c2s_proto_id } from './protocolTable';
 import type { c2s_user_login } from './schema/login';
-import { type Timers, wallTimers } from './timers';
 
 export const CONNECT_TIMEOUT_MS = 8000;
 export const RECONNECT_RETRY_DELAY_MS = 3000;
@@ -43,7 +43,6 @@ export interface ReconnectView {
 export interface ConnectionOptions {
   openSocket: (url: string) => ClientSocket;
   network: DeviceNetwork;
-  timers: Timers;
 }
 
 /** Before a game has started, only these may be sent. */
@@ -93,7 +92,6 @@ export class WebSocketService {
     this.options = {
       openSocket,
       network: deviceNetwork,
-      timers: wallTimers,
       ...options,
     };
     this.stopListening = this.options.network.listen(
@@ -138,9 +136,7 @@ export class WebSocketService {
         if (this.authWsnet === socket) this.authWsnet = null;
         reject(new GameError(reason));
       };
-      const stopTimeout = this.options.timers.after(CONNECT_TIMEOUT_MS, () =>
-        cancel(text('reconnect_timeout')),
-      );
+      const stopTimeout = wallTimers.after(CONNECT_TIMEOUT_MS, () => cancel(text('reconnect_timeout')));
       this._cancelPendingConnect = cancel;
 
       socket.onopen = () => {
@@ -393,7 +389,7 @@ export class WebSocketService {
         this.authWsnet!.send(frame);
         this.setStatus(text('reconnect_restoring'));
         this.stopTimer('_reconnectAckTimer');
-        this._reconnectAckTimer = this.options.timers.after(RECONNECT_ACK_TIMEOUT_MS, () => {
+        this._reconnectAckTimer = wallTimers.after(RECONNECT_ACK_TIMEOUT_MS, () => {
           this._reconnectAckTimer = null;
           this.retryLater();
         });
@@ -425,7 +421,7 @@ export class WebSocketService {
       return;
     }
     this.setStatus(text('reconnect_retry_delay', { seconds: RECONNECT_RETRY_DELAY_MS / 1000 }));
-    this._reconnectRetryTimer = this.options.timers.after(RECONNECT_RETRY_DELAY_MS, () => {
+    this._reconnectRetryTimer = wallTimers.after(RECONNECT_RETRY_DELAY_MS, () => {
       this._reconnectRetryTimer = null;
       this._reconnectPromise = null;
       if (this._isRecovering) void this.reconnect();

@@ -1,6 +1,6 @@
 import { Generation } from '../../base/generation';
 import type { Undo } from '../../base/undo';
-import { type Timers, wallTimers } from '../../net/timers';
+import { wallTimers } from '../../base/wallTimers';
 
 export type FightBattlePhase = 'idle' | 'loading' | 'fighting' | 'disposed';
 
@@ -40,7 +40,6 @@ export class FightBattleFlow {
     private readonly failed: (error: unknown) => void,
     private readonly cancelPreparation: () => void = () => {},
     private readonly timeoutMs = 30000,
-    private readonly timers: Timers = wallTimers,
   ) {}
 
   get state(): FightBattlePhase {
@@ -58,7 +57,7 @@ export class FightBattleFlow {
       this.stopWaiting = () => resolve(false);
     });
     this.setPhase('loading');
-    const stopTimer = this.timers.after(this.timeoutMs, () => {
+    const stopTimer = wallTimers.after(this.timeoutMs, () => {
       if (!isCurrent()) return;
       this.cancelLoading();
       this.failed(new Error('Battle preparation timed out'));

@@ -1,5 +1,6 @@
 import { GameError } from '../../base/gameError';
 import { type Undo, undoAll } from '../../base/undo';
+import { wallTimers } from '../../base/wallTimers';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
@@ -12,7 +13,6 @@ import {
   type RequestName,
 } from '../../net/protocolTable';
 import type { ProtoHandler } from '../../net/protoHandlerMgr';
-import { type Timers, wallTimers } from '../../net/timers';
 import { ReconnectTrigger, WebSocketService } from '../../net/webSocketService';
 
 /** What the messages of a game mode begin with. */
@@ -57,7 +57,6 @@ export type ModeConnection = readonly [
   ready: () => boolean,
   timeoutMs?: number,
   onTimeout?: () => void,
-  timers?: Timers,
 ];
 
 /**
@@ -84,7 +83,6 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
     private readonly ready: () => boolean,
     private readonly timeoutMs = 10000,
     private readonly onTimeout: () => void = () => {},
-    private readonly timers: Timers = wallTimers,
   ) {
     this.ids = {
       info: protocolId(`${mode}_info`),
@@ -230,7 +228,7 @@ export class StageTransport<M extends ModeName> implements StageGateway<M>, Prot
   private wait(id: number): Promise<object> {
     const lateListeners = id === this.ids.enter ? [...this.lateEnterListeners] : [];
     return new Promise((resolve, reject) => {
-      const stopTimer = this.timers.after(this.timeoutMs, () => {
+      const stopTimer = wallTimers.after(this.timeoutMs, () => {
         this.pending.delete(id);
         this.timedOut.set(id, lateListeners);
         reject(new GameError(text('stage_request_timeout')));

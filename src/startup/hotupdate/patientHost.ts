@@ -1,4 +1,4 @@
-import { wallTimers } from '../../net/timers';
+import { wallTimers } from '../../base/wallTimers';
 import type { Download, DownloadRequest, NativeFiles, UpdateHost } from './updateHost';
 
 /** So many seconds a request may go on without any progress. */

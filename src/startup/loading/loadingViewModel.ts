@@ -1,4 +1,5 @@
 import { GameError } from '../../base/gameError';
+import { wallTimers } from '../../base/wallTimers';
 import { AudioService } from '../../core/audioService';
 import { type EventHandler, EventTrigger, GameEvent } from '../../core/events';
 import { BindModel, ViewModelBase } from '../../core/models';
@@ -7,7 +8,6 @@ import { Context } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { text } from '../../core/text/text';
 import { assets } from '../../engine/assets';
-import { wallTimers } from '../../net/timers';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { HotUpdateBundleMismatchError } from '../hotupdate/bundleReferences';
 import { HotUpdateService } from '../hotupdate/hotUpdateService';

@@ -1,4 +1,5 @@
 import { type Long, longToDecimalString } from '../../base/longValue';
+import { wallTimers } from '../../base/wallTimers';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { createApplicationLogger } from '../../core/logger';
 import { Context } from '../../core/serviceContainer';
@@ -17,7 +18,6 @@ import type {
   s2c_user_login,
 } from '../../net/schema/login';
 import { sessionShell } from '../../net/sessionShell';
-import { type Timers, wallTimers } from '../../net/timers';
 import { WebSocketService } from '../../net/webSocketService';
 import { PlayerPrefService } from '../../player/playerPref';
 
@@ -57,7 +57,7 @@ export class LoginProtoHandler implements ProtoHandler {
     [s2c_proto_id.s2c_reconnect, (answer) => this.onReconnect(answer)],
   ]);
 
-  constructor(private readonly timers: Timers = wallTimers) {
+  constructor() {
     this.subscriptions = [
       EventTrigger.subscribe([GameEvent.LoginStarted], () => {
         this.attemptActive = true;
@@ -142,7 +142,7 @@ export class LoginProtoHandler implements ProtoHandler {
     this.done.ready = true;
     this.attemptActive = false;
     this.stopTimer();
-    Context.getService(PlayerPrefService)?.beginInterstitialAdSession(this.timers.now());
+    Context.getService(PlayerPrefService)?.beginInterstitialAdSession(Date.now());
     connection()?.updateReconnectToken(answer.body.reconnect_token);
     connection()?.onStartGameSuccess();
     EventTrigger.dispatch(GameEvent.PlayerSessionReady);
@@ -198,7 +198,7 @@ export class LoginProtoHandler implements ProtoHandler {
 
   private awaitStep(step: TextKey): void {
     this.stopTimer();
-    this.stopStepTimer = this.timers.after(LOGIN_STEP_TIMEOUT_MS, () => {
+    this.stopStepTimer = wallTimers.after(LOGIN_STEP_TIMEOUT_MS, () => {
       this.stopStepTimer = null;
       if (this.attemptActive && !this.done.ready) this.fail(text('login_step_timeout', { step: text(step) }));
     });

@@ -1,5 +1,6 @@
 import { clamp } from '../../../base/clamp';
 import type { Undo } from '../../../base/undo';
+import { wallTimers } from '../../../base/wallTimers';
 import { GamePrefService } from '../../../core/gamePref';
 import { ModelBase } from '../../../core/models';
 import { Observable } from '../../../core/observable';
@@ -7,7 +8,6 @@ import { sentenceOf } from '../../../core/sentenceOf';
 import { Context } from '../../../core/serviceContainer';
 import { text } from '../../../core/text/text';
 import { accountProtocol } from '../../../net/accountProtocol';
-import { type Timers, wallTimers } from '../../../net/timers';
 
 /** After the last change: a slider that is dragged writes once. */
 const SAVE_DELAY_MS = 180;
@@ -23,7 +23,7 @@ export class SettingModel extends ModelBase {
   private readonly preferences = Context.getService(GamePrefService);
   private stopSaving: Undo | null = null;
 
-  constructor(private readonly timers: Timers = wallTimers) {
+  constructor() {
     super();
     const stored = this.preferences?.gamePrefModel;
     this.bgmVolume = new Observable(stored?.bgmVolume ?? 1);
@@ -76,7 +76,7 @@ export class SettingModel extends ModelBase {
     if (this.disposed || !settings || settings[volume] === rounded) return;
     settings[volume] = rounded;
     this.stopSaving?.();
-    this.stopSaving = this.timers.after(SAVE_DELAY_MS, () => this.save());
+    this.stopSaving = wallTimers.after(SAVE_DELAY_MS, () => this.save());
   }
 
   private save(): void {
