@@ -69,7 +69,8 @@ export class Prefab extends Asset {
     this.#keep(instance);
     return new Promise((resolve) => {
       workAside(this.#completing(instance), (done) => {
-        glyphAtlas.send(game.renderer);
+        // The game may have ended meanwhile.
+        if (game.holder) glyphAtlas.send(game.renderer);
         if (this.#template === instance) {
           this.#keep(instance);
           this.#complete = done;

@@ -89,26 +89,27 @@ test('the road behind: chests, sweeps and steps from stage to stage', async () =
   play.frame();
 });
 
-test.each([320, 350, 400])(
-  'the ways to other stages flank the boss on screens of 180 × %i',
-  async (height) => {
+test('the ways to other stages flank the boss on screens of any height', async () => {
+  const { view, end } = await openScreen<MainUIView>('MainUI', {
+    role(role) {
+      for (const stage of [1001, 1002]) passStage(role, stage, 6250);
+    },
+  });
+  await play.until(() => visible('PreviousStage') !== null);
+  const places = [320, 350, 400].map((height) => {
     play.resize(180, height);
-    const { view, end } = await openScreen<MainUIView>('MainUI', {
-      role(role) {
-        for (const stage of [1001, 1002]) passStage(role, stage, 6250);
-      },
-    });
-    await play.until(() => visible('PreviousStage') !== null);
+    play.frame();
     const step = visible('PreviousStage')!.worldBox;
     const chests = visible('ChestGround')!.worldBox;
-    expect(step.y).toBeGreaterThan(chests.y + chests.height);
-    expect(step.y + step.height).toBeLessThan(visible('LeftFunctions')!.worldBox.y);
-    void view.close();
-    await play.until(() => !view.isValid);
-    end();
-    play.frame();
-  },
-);
+    const functions = visible('LeftFunctions')!.worldBox;
+    return [height, step.y > chests.y + chests.height, step.y + step.height < functions.y];
+  });
+  expect(places).toEqual([320, 350, 400].map((height) => [height, true, true]));
+  void view.close();
+  await play.until(() => !view.isValid);
+  end();
+  play.frame();
+});
 
 test('of two things touched at once the first one wins, and news wait until the battle is over', async () => {
   const { view, end } = await openScreen<MainUIView>('MainUI');
