@@ -138,9 +138,9 @@ export class GameServer {
   }
 
   /** To everybody who plays. */
-  push<N extends ProtocolName>(name: N, body: ReplyBody<N>, envelope?: Partial<PB_MESSAGE>): void {
+  push<N extends ProtocolName>(name: N, body: ReplyBody<N>): void {
     for (const connection of this.connections)
-      if (connection.session) connection.socket.send(encode(name, body, envelope));
+      if (connection.session) connection.socket.send(encode(name, body));
   }
 
   kick(reason: string, from = [...this.connections]): void {

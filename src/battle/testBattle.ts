@@ -248,9 +248,11 @@ export class RecordedBattle {
   readonly counts = new Map<string, number>();
   readonly session: BattleSession;
 
-  constructor(private readonly definition = testBattleDefinition()) {
+  private readonly definition = testBattleDefinition();
+
+  constructor() {
     this.session = new BattleCompositionRoot({
-      config: { load: async () => definition },
+      config: { load: async () => this.definition },
       assets: { preload: async () => {}, release() {} },
       presentation: {
         attach() {},

@@ -5,8 +5,8 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildAssets } from './build.mjs';
 
-const svg = (body: string, size = 20) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}">\n${body}\n</svg>`;
+const svg = (body: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20">\n${body}\n</svg>`;
 
 let root: string;
 const out = () => join(root, 'out');

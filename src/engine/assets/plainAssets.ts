@@ -4,11 +4,8 @@ import { Asset } from './asset';
 export class JsonAsset extends Asset {
   static readonly kind = 'json';
 
-  constructor(
-    readonly json: unknown,
-    name = '',
-  ) {
-    super(name);
+  constructor(readonly json: unknown) {
+    super();
   }
 }
 
@@ -19,9 +16,8 @@ export class FontAsset extends Asset {
   constructor(
     readonly family: string,
     readonly weight: number,
-    name = '',
   ) {
-    super(name);
+    super();
   }
 }
 
@@ -29,11 +25,8 @@ export class FontAsset extends Asset {
 export class ShaderEffect extends Asset {
   static readonly kind = 'shader';
 
-  constructor(
-    readonly fragment: string,
-    name = '',
-  ) {
-    super(name);
+  constructor(readonly fragment: string) {
+    super();
   }
 }
 
@@ -57,9 +50,7 @@ export class AnimationClip extends Asset {
   constructor(
     readonly duration: number,
     readonly tracks: readonly ClipTrack[],
-    readonly loop = false,
-    name = '',
   ) {
-    super(name);
+    super();
   }
 }

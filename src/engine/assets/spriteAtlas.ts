@@ -8,8 +8,8 @@ export class SpriteAtlas extends Asset {
   /** In natural order of their names. */
   readonly frames: readonly SpriteFrame[];
 
-  constructor(frames: readonly SpriteFrame[], name = '') {
-    super(name);
+  constructor(frames: readonly SpriteFrame[]) {
+    super();
     this.frames = frames;
   }
 

@@ -8,8 +8,8 @@ export class AudioClip extends Asset {
 
   readonly howl: Howl;
 
-  constructor(howl: Howl, name = '') {
-    super(name);
+  constructor(howl: Howl) {
+    super();
     this.howl = howl;
   }
 

@@ -114,8 +114,8 @@ export class TestGame {
     game.input.end(id, x, y);
   }
 
-  /** A finger from one place to another in a number of moves, a frame after each; left down on demand. */
-  drag(from: [number, number], to: [number, number], moves = 5, release = true): number {
+  /** A finger from one place to another in a number of moves, a frame after each. */
+  drag(from: [number, number], to: [number, number], moves = 5): void {
     const id = this.#touch++;
     game.input.start(id, ...from);
     for (let i = 1; i <= moves; i++) {
@@ -123,8 +123,7 @@ export class TestGame {
       game.input.move(id, from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share);
       this.frame();
     }
-    if (release) game.input.end(id, ...to);
-    return id;
+    game.input.end(id, ...to);
   }
 
   end(): void {

@@ -4,7 +4,7 @@ import type { Node } from '../core/node';
 
 declare module '../core/node' {
   interface NodeEvents {
-    /** A clip that the player on this node does not repeat has reached its end. */
+    /** The clip of the player on this node has reached its end. */
     'clip-finished': AnimationClip;
   }
 }
@@ -43,9 +43,7 @@ export class ClipPlayer extends Component {
     const clip = this.#clip;
     if (!clip) return;
     this.#time += dt;
-    if (clip.loop && clip.duration > 0) {
-      this.#show(this.#time % clip.duration);
-    } else if (this.#time < clip.duration) {
+    if (this.#time < clip.duration) {
       this.#show(this.#time);
     } else {
       this.#show(clip.duration);

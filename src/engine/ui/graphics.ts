@@ -61,10 +61,6 @@ export class Graphics extends Drawing<PixiGraphics> {
     return this.#add((to) => to.lineTo(x, y));
   }
 
-  bezierCurveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): this {
-    return this.#add((to) => to.bezierCurveTo(x1, y1, x2, y2, x, y));
-  }
-
   close(): this {
     return this.#add((to) => to.closePath());
   }

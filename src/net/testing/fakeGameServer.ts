@@ -74,8 +74,8 @@ export class FakeGameServer {
     return this.received.map((message) => message.name);
   }
 
-  push<N extends ProtocolName>(name: N, body: ReplyBody<N>, envelope?: Partial<PB_MESSAGE>): void {
-    this.socket?.deliver(serverFrame(name, body, envelope));
+  push<N extends ProtocolName>(name: N, body: ReplyBody<N>): void {
+    this.socket?.deliver(serverFrame(name, body));
   }
 
   /** Takes a frame of the client and answers it on the same socket. */
