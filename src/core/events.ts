@@ -116,9 +116,11 @@ interface EventPayloads {
   OnProtoMessage: [protoId: number, body: unknown, errorCode: number, errorMessage: string];
   /** The first write to what the player owns began, or the last one ended. */
   OnInventoryWrites: [];
+  /** Rewards whose page had gone before they came. */
+  OnLateRewards: [rewards: readonly t_reward[]];
 }
 
-type EventKey = GameEvent | 'OnProtoMessage' | 'OnInventoryWrites';
+type EventKey = GameEvent | 'OnProtoMessage' | 'OnInventoryWrites' | 'OnLateRewards';
 type EventArguments<E extends EventKey> = E extends keyof EventPayloads ? EventPayloads[E] : [];
 /** Written as a method, so that a listener may expect less, or more precisely, than the event promises. */
 export type EventHandler<E extends EventKey> = { call(...args: EventArguments<E>): void }['call'];

@@ -1,9 +1,11 @@
 import { GameError } from '../../base/gameError';
 import { Generation } from '../../base/generation';
+import { EventTrigger } from '../../core/events';
 import { Observable } from '../../core/observable';
 import { Owner } from '../../core/owner';
 import { byId } from '../../core/tableRows';
 import { text } from '../../core/text/text';
+import type { t_reward } from '../../net/schema/common';
 import type { MonsterAttackRow, MonsterRow } from '../admission/buildSources';
 import { protocolPositiveId } from '../admission/protocolNumbers';
 import type { StageAccount, StageAdmission } from '../admission/stageAdmission';
@@ -174,6 +176,11 @@ export abstract class ModeClient<
     } finally {
       if (isConnected()) this.setBusy(false);
     }
+  }
+
+  /** The player has left the page that asked for them: they are told like all others. */
+  protected tellLate(rewards: readonly t_reward[] = []): void {
+    if (this.disposed && rewards.length > 0) EventTrigger.dispatch('OnLateRewards', rewards);
   }
 
   protected async readMonsters(): Promise<void> {

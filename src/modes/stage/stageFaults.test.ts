@@ -7,6 +7,7 @@ import { Switches } from '../../../devserver/switches';
 import { startPageServer } from '../../../gallery/pageServer';
 import { numberToLong } from '../../base/longValue';
 import { ResourceId } from '../../core/config/constants';
+import { Observable } from '../../core/observable';
 import { shippedTables } from '../../core/testing/shippedTables';
 import { text } from '../../core/text/text';
 import type { ClientSocket } from '../../net/clientSocket';
@@ -14,6 +15,7 @@ import { PB_MESSAGE } from '../../net/schema/common';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
 import { BagCapacityError } from '../../shell/items/bagCapacity';
+import { AccountRewardPresentation } from '../../shell/windows/accountRewards';
 import type { FightEntry } from '../entry/fightBattleFlow';
 import type { StageBattleEntry } from '../entry/stageBattleEntry';
 import { FightUIViewModel } from './fightUIViewModel';
@@ -206,4 +208,19 @@ test('a battle that failed is told once, whatever else fails later', async () =>
   expect(page.model.state.value.rewardNotice?.mode).toBe('obtained');
   expect(session.toasts).toEqual([text('fight_entry_failed'), '今日不宜扫荡']);
   page.dispose();
+});
+
+test('rewards that come when the player has left the page are shown all the same', async () => {
+  passStage(role, 1001, 9000);
+  const openUI = vi.fn(async () => null);
+  const closeUI = async () => true;
+  const rewards = new AccountRewardPresentation({ openUI, closeUI, taken: new Observable(false) });
+  const page = openPage();
+  await pass(100);
+  page.homeAction('sweep');
+  page.dispose();
+  await pass(1000);
+  const items = expect.arrayContaining([expect.objectContaining({ name: '金币' })]);
+  expect(openUI).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.objectContaining({ items }));
+  rewards.dispose();
 });

@@ -105,7 +105,10 @@ export class DungeonClient extends ModeClient<'dungeon', DungeonState, DungeonRo
       throw new GameError(text('dungeon_sweep_locked'));
     return this.busily(async (isCurrent) => {
       const reply = await this.gateway.request('dungeon_sweep', { dungeon_id: dungeonId });
-      if (!isCurrent()) return [];
+      if (!isCurrent()) {
+        this.tellLate(reply.list);
+        return [];
+      }
       if (reply.dungeon_id !== dungeonId) throw new GameError(text('stage_config_mismatch'));
       return this.goods.format(reply.list);
     });

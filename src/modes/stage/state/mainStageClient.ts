@@ -248,7 +248,7 @@ export class MainStageClient extends ModeClient<
     return this.busily(async (isCurrent) => {
       try {
         const { list, ...change } = await request();
-        if (!isCurrent()) return;
+        if (!isCurrent()) return this.tellLate(list);
         const rewardReceipt = this.state.value.rewardReceipt + 1;
         this.change({ ...change, rewards: this.formatRewards(list), rewardReceipt });
       } catch (error) {
