@@ -1,11 +1,11 @@
 import { Downloads, type HotUpdateUnitTask } from './downloads';
 import { install, isInstalling, searchFirst } from './install';
+import { InstalledVersion, NOTHING } from './installedVersion';
 import { zrLogger } from './logger';
 import {
   type HotUpdateProjectManifest,
   type HotUpdateVersionManifest,
   isSameList,
-  isWhole,
   parseProjectManifest,
   parseVersionManifest,
 } from './manifests';
@@ -41,7 +41,6 @@ interface NewVersion {
   readonly staged: boolean;
 }
 
-const NOTHING: HotUpdateProjectManifest = { version: '', assets: {} };
 const BUSY = [State.CheckUpdateInProgress, State.HotUpdateDownloading, State.HotUpdateExtracting];
 
 /**
@@ -54,6 +53,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   zipExtractedBytes = 0;
   readonly #host: UpdateHost;
   readonly #paths: UnitPaths;
+  readonly #installed: InstalledVersion;
   readonly #pending: PendingUpdate;
   readonly #options: HotUpdateUnitOptions;
   #state = State.Idle;
@@ -69,6 +69,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
     this.name = name;
     this.#host = host;
     this.#paths = new UnitPaths(name, remoteRoot, searchRoot);
+    this.#installed = new InstalledVersion(host.files, this.#paths);
     this.#pending = new PendingUpdate(host.files, this.#paths);
     this.#options = options;
     this.#downloads = this.#planned([]);
@@ -121,16 +122,8 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   }
 
   /** Looks at each file that runs: if one is damaged, the next check takes none of them for granted. */
-  async examine(): Promise<void> {
-    const { files } = this.#host;
-    const { searchRoot, localManifests } = this.#paths;
-    for (const [key, asset] of Object.entries(this.#readLocalManifest().assets)) {
-      if (await isWhole(files, key, asset)) continue;
-      zrLogger.warn(this.name, `${key} is damaged`);
-      files.createDirectory(searchRoot);
-      files.writeText(localManifests[0]!, '');
-      return;
-    }
+  examine(): Promise<void> {
+    return this.#installed.examine();
   }
 
   /** Ends the unit for good; what was fetched stays for the next one of its name. */
@@ -178,7 +171,7 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
         await this.examine();
         if (this.#destroyed) return;
       }
-      this.#local = this.#readLocalManifest();
+      this.#local = this.#installed.read();
 
       failure = State.CheckUpdateFailedParseRemoteVersionManifestError;
       await this.#fetchManifest(paths.url(`${this.name}.version.manifest`), paths.versionManifest);
@@ -219,28 +212,6 @@ export class ZRHotUpdateInstance extends ZRObserverSystem<HotUpdateObserver> {
   #endUpToDate(): void {
     this.#local = NOTHING;
     this.#tell(State.CheckUpdateSucAlreadyUpToDate);
-  }
-
-  #readLocalManifest(): HotUpdateProjectManifest {
-    const { files } = this.#host;
-    const { localManifests, searchRoot } = this.#paths;
-    for (const path of localManifests) {
-      if (!files.exists(path)) continue;
-      try {
-        const manifest = parseProjectManifest(files.readText(path));
-        const isOfApp = path !== localManifests[0];
-        if (isOfApp && Object.keys(manifest.assets).some((key) => files.exists(`${searchRoot}/${key}`))) {
-          throw new Error('an update without its list lies above');
-        }
-        zrLogger.debug(this.name, `检查更新：尝试从路径 ${path} 获取 project.manifest 信息：成功`);
-        return manifest;
-      } catch (error) {
-        // What the device has is unknown, so it needs every file, as if it had none.
-        zrLogger.warn(this.name, path, error);
-        return NOTHING;
-      }
-    }
-    return NOTHING;
   }
 
   #choose(requested?: ZRHotUpdateType): ZRHotUpdateType {

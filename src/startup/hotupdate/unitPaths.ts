@@ -17,7 +17,7 @@ export class UnitPaths {
   readonly versionManifest: string;
 
   constructor(
-    private readonly name: string,
+    readonly name: string,
     private readonly remoteRoot: string,
     searchRoot: string,
   ) {
