@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { messageOf } from '../../base/messageOf';
 import { AssetError } from './asset';
 import { Bundle } from './bundle';
@@ -12,7 +13,7 @@ class Assets {
   root = `${import.meta.env?.BASE_URL ?? '/'}assets/`;
   readonly #bundles = new Map<string, Bundle>();
   readonly #loading = new Map<string, Promise<Bundle>>();
-  #removals = 0;
+  readonly #removals = new Generation();
 
   /** The bundle if it is loaded already. */
   getBundle(name: string): Bundle | null {
@@ -41,17 +42,17 @@ class Assets {
   /** Its files have changed: the next request reads the index anew. What was loaded before stays as it is. */
   removeBundle(name: string): void {
     this.#bundles.delete(name);
-    this.#removals++;
+    this.#removals.next();
   }
 
   async #load(name: string): Promise<Bundle> {
-    const removals = this.#removals;
+    const isNewest = this.#removals.current();
     try {
       await Bundle.gate?.({ bundle: name, path: '', kind: 'bundle' });
       const response = await fetch(`${this.root}${name}/index.json`);
       if (!response.ok) throw new Error(`the server answered ${response.status}`);
       const index = (await response.json()) as BundleIndex;
-      return removals === this.#removals ? this.addBundle(name, index) : await this.#load(name);
+      return isNewest() ? this.addBundle(name, index) : await this.#load(name);
     } catch (error) {
       throw new AssetError(name, 'index.json', messageOf(error));
     }

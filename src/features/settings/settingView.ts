@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { Binder } from '../../core/binder';
 import { SdkPlatform } from '../../core/config/runtimePlatform';
 import { BindViewModel } from '../../core/models';
@@ -26,8 +27,8 @@ export class SettingView extends ViewBase<SettingViewModel> {
   redeemButton!: Node;
   pasteButton!: Node;
   btnJoinGroup!: Node;
-  /** Rises with every tap on redeem or paste: what an older one reads comes too late. */
-  private inputVersion = 0;
+  /** Taps on redeem or paste: what an older one reads comes too late. */
+  private readonly inputs = new Generation();
 
   override get MaskOpacity(): number {
     return 0.7;
@@ -47,7 +48,7 @@ export class SettingView extends ViewBase<SettingViewModel> {
 
   async onClickExchange(): Promise<void> {
     const written = this.codeInput.text;
-    this.inputVersion++;
+    this.inputs.next();
     const redeemed = await this.viewModel.redeem(written);
     if (redeemed && isValid(this.node) && this.codeInput.text === written) this.codeInput.text = '';
   }
@@ -57,9 +58,9 @@ export class SettingView extends ViewBase<SettingViewModel> {
       this.viewModel.showToast(text('setting_redeem_pending'));
       return;
     }
-    const version = ++this.inputVersion;
+    const isNewest = this.inputs.next();
     const written = this.codeInput.text;
-    const isCurrent = () => isValid(this.node) && version === this.inputVersion;
+    const isCurrent = () => isValid(this.node) && isNewest();
     try {
       const read = await sdk()?.readClipboardText();
       if (!isCurrent() || this.codeInput.text !== written) return;

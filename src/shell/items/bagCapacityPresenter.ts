@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import { createApplicationLogger } from '../../core/logger';
 import { text } from '../../core/text/text';
 import { accountProtocol, onAccountSessionEnded, showAccountError } from '../../net/accountProtocol';
@@ -14,7 +15,7 @@ export class BagCapacityPresenter {
   private readonly key = ViewKeys.CommonTipView.twin();
   private readonly stopListening = onAccountSessionEnded(() => this.clear());
   private chain: Promise<unknown> = Promise.resolve();
-  private version = 0;
+  private readonly reports = new Generation();
   private visible = true;
   private disposed = false;
 
@@ -31,9 +32,9 @@ export class BagCapacityPresenter {
       return;
     }
     if (!this.visible) return;
-    const version = ++this.version;
+    const isNewest = this.reports.next();
     const isSession = accountProtocol.currentSession();
-    const alive = () => !this.disposed && version === this.version && isSession();
+    const alive = () => !this.disposed && isNewest() && isSession();
     this.chain = this.chain
       .then(() => this.offer(error, alive, isSession))
       .catch((failure) => logger.error('Dialog failed.', failure));
@@ -84,7 +85,7 @@ export class BagCapacityPresenter {
   }
 
   private clear(): void {
-    this.version++;
+    this.reports.next();
     this.views.closeUI(this.key).catch((error) => logger.warn('Dialog did not close.', error));
   }
 }

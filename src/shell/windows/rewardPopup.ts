@@ -1,3 +1,4 @@
+import { Generation } from '../../base/generation';
 import type { ItemKind } from '../../core/items';
 import { createApplicationLogger } from '../../core/logger';
 import { ViewKeys } from '../../ui/views/viewKeys';
@@ -55,7 +56,7 @@ const logger = createApplicationLogger('RewardPopupPresenter');
 export class RewardPopupPresenter {
   private readonly key = ViewKeys.RewardPopup.twin();
   private chain: Promise<unknown> = Promise.resolve();
-  private version = 0;
+  private readonly requests = new Generation();
   private disposed = false;
 
   constructor(private readonly views: Pick<ViewService, 'openUI' | 'closeUI'>) {}
@@ -63,8 +64,8 @@ export class RewardPopupPresenter {
   /** Null only closes. */
   show(request: RewardPopupRequest | null): void {
     if (this.disposed) return;
-    const version = ++this.version;
-    const isCurrent = () => !this.disposed && version === this.version;
+    const isNewest = this.requests.next();
+    const isCurrent = () => !this.disposed && isNewest();
     const closing = this.close();
     const step = async () => {
       await closing;
@@ -85,7 +86,7 @@ export class RewardPopupPresenter {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
-    this.version++;
+    this.requests.next();
     void this.close();
   }
 

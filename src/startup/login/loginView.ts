@@ -1,4 +1,5 @@
 import { escapeMarkup } from '../../base/escapeMarkup';
+import { Generation } from '../../base/generation';
 import { Binder } from '../../core/binder';
 import { AppConfig } from '../../core/config/appConfig';
 import { EventTrigger, GameEvent } from '../../core/events';
@@ -27,7 +28,7 @@ export class LoginView extends ViewBase<LoginViewModel> {
   private greeted = false;
   private requestPending = false;
   /** Tells the result of the latest request from those of earlier ones. */
-  private requestVersion = 0;
+  private readonly requests = new Generation();
   private kickNoticePending = false;
 
   protected override onCreate(): void {
@@ -61,7 +62,7 @@ export class LoginView extends ViewBase<LoginViewModel> {
   }
 
   override onDestroy(): void {
-    this.requestVersion++;
+    this.requests.next();
     super.onDestroy();
   }
 
@@ -81,16 +82,16 @@ export class LoginView extends ViewBase<LoginViewModel> {
   private async requestLogin(silent: boolean): Promise<void> {
     if (this.isBusy) return;
     this.requestPending = true;
-    const version = ++this.requestVersion;
+    const isNewest = this.requests.next();
     this.refreshButtons();
     const submitted = await this.viewModel.loginRequest(silent);
-    if (submitted || version !== this.requestVersion) return;
+    if (submitted || !isNewest()) return;
     this.requestPending = false;
     this.refreshButtons();
   }
 
   private onLoginFailed(reason: string): void {
-    this.requestVersion++;
+    this.requests.next();
     this.viewModel.resetLoginState();
     this.requestPending = false;
     this.refreshButtons();
