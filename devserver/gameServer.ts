@@ -10,7 +10,7 @@ import { PB_MESSAGE } from '../src/net/schema/common';
 import { Archive } from './archive';
 import { runCommand } from './commands';
 import { guideIntoGame } from './guide';
-import { HANDLERS, MIRRORS } from './handlers';
+import { HANDLERS, leaveBattle, MIRRORS } from './handlers';
 import { createRole, passTime } from './newRole';
 import { recoverStamina } from './profile';
 import { ClientCopy, type Push, Refusal, refuseIf, required } from './requests';
@@ -270,6 +270,7 @@ export class GameServer {
     passTime(session.role);
     // The client forgets dice that it did not confirm, so they count as they lie.
     confirmDraw(session.role);
+    leaveBattle(session.role);
     connection.session = session;
     connection.copy = new ClientCopy(session.role, MIRRORS);
   }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
 import { intToLong, longToNumber } from '../src/base/longValue';
-import { MAIL_DAYS } from '../src/core/config/constants';
+import { MAIL_DAYS, ResourceId } from '../src/core/config/constants';
 import { GameEvent } from '../src/core/events';
 import { FeatureId } from '../src/core/featureGates';
 import { AccountConnectionLostError, accountProtocol } from '../src/net/accountProtocol';
@@ -378,6 +378,17 @@ describe('the game server', () => {
     await expect(elsewhere).rejects.toThrow('这场战斗不能在此结算');
     const { list } = await client.ask('main_stage_settle', { battle_id, type: 1, max_hp: 100, hp: 90 });
     expect(list).not.toEqual([]);
+  });
+
+  it('gives back what a battle cost that the line broke off before its first blow', async () => {
+    await enter();
+    const stamina = () => client.session.store.resourceAmount(ResourceId.Stamina);
+    const before = stamina();
+    await client.ask('main_stage_enter', { stage_id: 1001 });
+    expect(stamina()).not.toBe(before);
+    servers.game.closeSockets();
+    await happens(GameEvent.PlayerSessionReady);
+    await vi.waitFor(() => expect(stamina()).toBe(before));
   });
 
   it('tells of a new day, and clears old mail away', async () => {
