@@ -1,21 +1,14 @@
 import { GameServer, type ServerSocket } from '../devserver/gameServer';
 import { Switches } from '../devserver/switches';
 import { SeededBattleRandom } from '../src/battle/sim/random';
-import { type ClientSocket, SocketState } from '../src/net/clientSocket';
-
-const CLOSED = 3;
+import { type ClientSocket, OtherSocket, SocketState } from '../src/net/clientSocket';
 
 /** Both ends of a connection that never leaves the page. Frames arrive one after another, never at once. */
-class PageSocket implements ClientSocket {
-  readyState: number = SocketState.Connecting;
-  binaryType = 'arraybuffer';
-  onopen: ClientSocket['onopen'] = null;
-  onmessage: ClientSocket['onmessage'] = null;
-  onerror: ClientSocket['onerror'] = null;
-  onclose: ClientSocket['onclose'] = null;
+class PageSocket extends OtherSocket {
   private readonly listeners = new Map<string, (frame: Uint8Array) => void>();
 
   constructor(accept: (end: ServerSocket) => void) {
+    super();
     const close = () => this.close();
     accept({
       on: (event: string, listener: (frame: Uint8Array) => void) => this.listeners.set(event, listener),
@@ -24,9 +17,7 @@ class PageSocket implements ClientSocket {
       terminate: close,
     });
     queueMicrotask(() => {
-      if (this.readyState !== SocketState.Connecting) return;
-      this.readyState = SocketState.Open;
-      this.onopen?.(undefined as never);
+      if (this.readyState === SocketState.Connecting) this.opened();
     });
   }
 
@@ -36,10 +27,10 @@ class PageSocket implements ClientSocket {
   }
 
   close(): void {
-    if (this.readyState === CLOSED) return;
-    this.readyState = CLOSED;
+    if (this.readyState === SocketState.Closed) return;
+    this.readyState = SocketState.Closed;
     this.listeners.get('close')?.(new Uint8Array());
-    queueMicrotask(() => this.onclose?.(undefined as never));
+    queueMicrotask(() => this.closed());
   }
 }
 

@@ -13,7 +13,30 @@ export interface ClientSocket {
   close(): void;
 }
 
-export const SocketState = { Connecting: 0, Open: 1 } as const;
+export const SocketState = { Connecting: 0, Open: 1, Closed: 3 } as const;
+
+/** A socket with the face of a browser's, for whoever has none of those. */
+export abstract class OtherSocket implements ClientSocket {
+  readyState: number = SocketState.Connecting;
+  binaryType = 'arraybuffer';
+  onopen: ClientSocket['onopen'] = null;
+  onmessage: ClientSocket['onmessage'] = null;
+  onerror: ClientSocket['onerror'] = null;
+  onclose: ClientSocket['onclose'] = null;
+
+  abstract send(frame: Uint8Array<ArrayBuffer>): void;
+  abstract close(): void;
+
+  protected opened(): void {
+    this.readyState = SocketState.Open;
+    this.onopen?.(undefined as never);
+  }
+
+  protected closed(): void {
+    this.readyState = SocketState.Closed;
+    this.onclose?.(undefined as never);
+  }
+}
 
 /** Ends a socket without a word: none of its callbacks is heard any more. */
 export function closeQuietly(socket: ClientSocket): void {

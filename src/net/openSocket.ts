@@ -1,5 +1,5 @@
 import { miniGameHost } from '../core/config/runtimePlatform';
-import { type ClientSocket, SocketState } from './clientSocket';
+import { type ClientSocket, OtherSocket, SocketState } from './clientSocket';
 
 /** The socket of a mini-game host, which tells of its events through functions that take a listener. */
 interface SocketTask {
@@ -15,28 +15,13 @@ interface SocketHost {
   connectSocket?(options: { url: string }): SocketTask;
 }
 
-const CLOSED = 3;
-
-/** A host's socket behind the face of a browser's. */
-class MiniGameSocket implements ClientSocket {
-  readyState: number = SocketState.Connecting;
-  binaryType = 'arraybuffer';
-  onopen: ClientSocket['onopen'] = null;
-  onmessage: ClientSocket['onmessage'] = null;
-  onerror: ClientSocket['onerror'] = null;
-  onclose: ClientSocket['onclose'] = null;
-
+class MiniGameSocket extends OtherSocket {
   constructor(private readonly task: SocketTask) {
-    task.onOpen(() => {
-      this.readyState = SocketState.Open;
-      this.onopen?.(undefined as never);
-    });
+    super();
+    task.onOpen(() => this.opened());
     task.onMessage((frame) => this.onmessage?.(frame as never));
     task.onError(({ errMsg }) => this.onerror?.({ message: errMsg } as never));
-    task.onClose(() => {
-      this.readyState = CLOSED;
-      this.onclose?.(undefined as never);
-    });
+    task.onClose(() => this.closed());
   }
 
   send(frame: Uint8Array<ArrayBuffer>): void {
@@ -44,7 +29,7 @@ class MiniGameSocket implements ClientSocket {
   }
 
   close(): void {
-    this.readyState = CLOSED;
+    this.readyState = SocketState.Closed;
     this.task.close({});
   }
 }

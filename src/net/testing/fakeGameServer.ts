@@ -1,5 +1,5 @@
 import { decimalStringToLong } from '../../base/longValue';
-import type { ClientSocket } from '../clientSocket';
+import { OtherSocket, SocketState } from '../clientSocket';
 import {
   type ProtocolName,
   ProtoRegistry,
@@ -99,13 +99,7 @@ export class FakeGameServer {
   }
 }
 
-class FakeSocket implements ClientSocket {
-  readyState = 0;
-  binaryType = '';
-  onopen: ClientSocket['onopen'] = null;
-  onmessage: ClientSocket['onmessage'] = null;
-  onerror: ClientSocket['onerror'] = null;
-  onclose: ClientSocket['onclose'] = null;
+class FakeSocket extends OtherSocket {
   /** The line is dead, and neither side knows. */
   mute = false;
 
@@ -113,40 +107,36 @@ class FakeSocket implements ClientSocket {
     private readonly server: FakeGameServer,
     readonly url: string,
   ) {
+    super();
     this.later(() => {
-      if (this.readyState !== 0 || this.mute) return;
-      if (server.refuses) {
-        this.drop();
-      } else {
-        this.readyState = 1;
-        this.onopen?.(undefined as never);
-      }
+      if (this.readyState !== SocketState.Connecting || this.mute) return;
+      if (server.refuses) this.drop();
+      else this.opened();
     });
   }
 
   send(frame: Uint8Array<ArrayBuffer>): void {
-    if (this.readyState !== 1) throw new Error('The socket is not open');
+    if (this.readyState !== SocketState.Open) throw new Error('The socket is not open');
     const copy = frame.slice();
     this.later(() => {
-      if (this.readyState === 1 && !this.mute) this.server.receive(copy, this);
+      if (this.readyState === SocketState.Open && !this.mute) this.server.receive(copy, this);
     });
   }
 
   deliver(frame: Uint8Array<ArrayBuffer>): void {
     this.later(() => {
-      if (this.readyState === 1 && !this.mute) this.onmessage?.({ data: frame.buffer } as never);
+      if (this.readyState === SocketState.Open && !this.mute)
+        this.onmessage?.({ data: frame.buffer } as never);
     });
   }
 
   /** The connection ends from outside. */
   drop(): void {
-    if (this.readyState === 3) return;
-    this.readyState = 3;
-    this.onclose?.(undefined as never);
+    if (this.readyState !== SocketState.Closed) this.closed();
   }
 
   close(): void {
-    this.readyState = 3;
+    this.readyState = SocketState.Closed;
   }
 
   private later(action: () => void): void {
