@@ -61,13 +61,15 @@ export function input(options: InputOptions): Node {
   const node = picture(piece('input'), { name, width, height });
   const field = new Node('Text', { width: width - 56 - (options.endRoom ?? 0), height: height - 12 });
   put(node, field, 28, 6);
-  field.addComponent(EditBox, {
+  const box = field.addComponent(EditBox, {
     ...textLook(textStyles.body, colors.text, size),
     alignX: align,
     maxLength,
     placeholderColor: colors.textFaint,
     placeholder: typeof hint === 'string' ? hint : '',
   });
+  // The frame belongs to it, but for a button on it.
+  node.on('touch-end', ({ target }) => target === node && box.focus());
   if (typeof hint !== 'string') field.addComponent(LocalizedLabel, { ...hint, placeholder: true });
   return node;
 }
