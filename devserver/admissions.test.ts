@@ -1,15 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { numberToLong } from '../src/base/longValue';
-import { seededRandom } from '../src/net/testing/fakeTime';
 import { addResource, SKILL_POINT } from './goods';
 import { HANDLERS } from './handlers';
 import { fight } from './headlessBattle';
-import { createRole } from './newRole';
 import { addPiece, type Piece, pieceOf, SLOTS, wornPieces } from './pieces';
 import { Refusal } from './requests';
 import { type Role, randomOf } from './role';
 import { learnedSkills } from './skills';
 import { TABLES } from './tables';
+import { newTestRole } from './testRole';
 
 beforeEach(() => {
   vi.spyOn(console, 'warn');
@@ -43,8 +42,7 @@ const thingsOf = ({ baseId, affixes }: Piece) => [
 ];
 
 function newHero(seed: number): Role {
-  let lastId = 0;
-  const role = createRole({ now: () => 1e12, random: seededRandom(seed), newId: () => ++lastId }, '1', 1001);
+  const role = newTestRole(seed);
   role.profile.level = 60;
   role.stages.frontier = STAGE;
   addResource(role, SKILL_POINT, 1000);

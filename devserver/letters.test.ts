@@ -1,16 +1,14 @@
 import { expect, it } from 'vitest';
 import { ResourceId } from '../src/core/config/constants';
-import { seededRandom } from '../src/net/testing/fakeTime';
 import { Outcome } from './battles';
 import { addResource, amountOf } from './goods';
 import { HANDLERS } from './handlers';
 import { MailRow } from './mail';
-import { createRole } from './newRole';
 import { TABLES } from './tables';
+import { newTestRole } from './testRole';
 
 it('tells once of each dungeon that opens and of what helps after a defeat, with stamina for another try', () => {
-  let lastId = 0;
-  const role = createRole({ now: () => 1e12, random: seededRandom(1), newId: () => ++lastId }, '1', 1001);
+  const role = newTestRole();
   addResource(role, ResourceId.Stamina, 1000);
   const lettersAfter = (stage_id: number, type: number) => {
     role.mail.clear();

@@ -120,7 +120,7 @@ interface EventPayloads {
   OnLateRewards: [rewards: readonly t_reward[]];
 }
 
-type EventKey = GameEvent | 'OnProtoMessage' | 'OnInventoryWrites' | 'OnLateRewards';
+type EventKey = GameEvent | keyof EventPayloads;
 type EventArguments<E extends EventKey> = E extends keyof EventPayloads ? EventPayloads[E] : [];
 /** Written as a method, so that a listener may expect less, or more precisely, than the event promises. */
 export type EventHandler<E extends EventKey> = { call(...args: EventArguments<E>): void }['call'];

@@ -1,16 +1,14 @@
 import { expect, it } from 'vitest';
 import { heroAttributes } from './heroAttributes';
-import { createRole } from './newRole';
-import type { Game } from './role';
+import { addPiece, type Piece, pieceOf } from './pieces';
 import { TABLES } from './tables';
+import { newTestRole } from './testRole';
 
-const game: Game = { now: () => 0, random: () => 0.5, newId: () => 1 };
-const HERO = 1001;
 const [MINIMUM_ATTACK, ATTACK, HEALTH] = [1, 2, 9];
 
 /** What a passive skill adds to an attribute of a strong hero. */
 function compare(skill: number, level: number, attribute: number, armed: boolean) {
-  const role = createRole(game, 'Ilse', HERO);
+  const role = newTestRole();
   role.profile.level = 60;
   if (!armed) role.equipment.worn = [];
   // A share shows only in what the hero has.
@@ -46,4 +44,18 @@ it.each<[name: string, skill: number, attribute: number, of?: number | 'itself',
     const whole = of === undefined ? 10000 : before.get(of === 'itself' ? attribute : of)! * part;
     expect(Math.abs(gain - whole * share)).toBeLessThanOrEqual(1);
   }
+});
+
+it('raises the health of all that is worn, whichever piece says so', () => {
+  const role = newTestRole();
+  const wear = (baseId: number, affixes: Piece['affixes'] = []) => {
+    const piece = { ...pieceOf(role.game, baseId), affixes };
+    role.equipment.worn = [...role.equipment.worn, addPiece(role, piece).id];
+    return piece;
+  };
+  const armour = wear(11021);
+  const before = heroAttributes(role).get(HEALTH)!;
+  wear(16021, [{ baseId: 5101, args: [HEALTH, 500] }]);
+  const own = armour.attributes.find(({ id }) => id === HEALTH)!.val;
+  expect(heroAttributes(role).get(HEALTH)! - before).toBe(Math.floor(own * 0.05));
 });
