@@ -4,6 +4,7 @@ import type { Role } from '../devserver/role';
 import { passStage } from '../devserver/stageProgress';
 import { TABLES } from '../devserver/tables';
 import { held } from '../devserver/testClient';
+import { silenceConsole } from '../src/core/testing/silenceConsole';
 import { createEquipmentDataSource } from '../src/equipment/state/dataSource';
 import { createActivityDataSource } from '../src/features/activities/state/activityDataSource';
 import { createShopDataSource } from '../src/features/shop/state/shopDataSource';
@@ -17,8 +18,7 @@ import { type PlayedSession, playSession } from './playSession';
 
 beforeEach(() => {
   stopTime();
-  for (const level of ['debug', 'info', 'log', 'warn', 'error'] as const)
-    vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
 });
 afterEach(() => {
   vi.restoreAllMocks();

@@ -14,6 +14,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ContentServer } from '../devserver/content/contentServer';
+import { silenceConsole } from '../src/core/testing/silenceConsole';
 import { type Device, NodeHost } from '../src/startup/hotupdate/testing/nodeHost';
 import { startApp } from '../src/startup/hotupdate/testing/startApp';
 import { packRelease } from './release.mjs';
@@ -64,7 +65,7 @@ afterAll(async () => {
 });
 
 beforeEach(() => {
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
 });
 afterEach(() => {
   vi.unstubAllGlobals();

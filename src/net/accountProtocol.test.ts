@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { decimalStringToLong } from '../base/longValue';
 import { GameEvent } from '../core/events';
 import { progression } from '../core/progression';
+import { silenceConsole } from '../core/testing/silenceConsole';
 import type { ActivityAction } from '../player/activityInventory';
 import type { StrengthKind } from '../player/equipmentInventory';
 import {
@@ -20,7 +21,7 @@ let session: TestSession;
 
 beforeEach(async () => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   session = startTestSession();
   void session.login();
   await pass(100);

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { EventTrigger } from '../core/events';
 import { beginApplicationScope } from '../core/serviceContainer';
+import { silenceConsole } from '../core/testing/silenceConsole';
 import { NetUtil } from './netUtil';
 import { ProtobufService } from './protobufService';
 import { c2s_proto_id, s2c_proto_id } from './protocolTable';
@@ -13,7 +14,7 @@ let stop: () => void;
 beforeEach(() => {
   messages.length = 0;
   stop = EventTrigger.subscribe(['OnProtoMessage'], (...message) => void messages.push(message));
-  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
 });
 
 afterEach(() => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { GameEvent } from '../core/events';
+import { silenceConsole } from '../core/testing/silenceConsole';
 import { text } from '../core/text/text';
 import { openSocket } from './openSocket';
 import { c2s_proto_id } from './protocolTable';
@@ -11,7 +12,7 @@ let session: TestSession;
 
 beforeEach(() => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   session = startTestSession();
 });
 

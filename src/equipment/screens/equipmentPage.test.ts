@@ -15,6 +15,7 @@ import { settle } from '../../base/settle';
 import { ResourceId } from '../../core/config/constants';
 import { ProgressionService } from '../../core/progression';
 import { shippedTables } from '../../core/testing/shippedTables';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { text } from '../../core/text/text';
 import { accountProtocol } from '../../net/accountProtocol';
 import { startTestSession } from '../../net/testing/testSession';
@@ -34,7 +35,7 @@ let page: EquipmentViewModel;
 const openShop = vi.fn();
 
 beforeEach(async () => {
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   server = startPageServer();
   role = server.game.roleOf('42', 1001);
   // Opens the strengthening.

@@ -9,6 +9,7 @@ import { numberToLong } from '../../base/longValue';
 import { ResourceId } from '../../core/config/constants';
 import { Observable } from '../../core/observable';
 import { shippedTables } from '../../core/testing/shippedTables';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { text } from '../../core/text/text';
 import type { ClientSocket } from '../../net/clientSocket';
 import { PB_MESSAGE } from '../../net/schema/common';
@@ -75,7 +76,7 @@ let switches: Switches;
 
 beforeEach(async () => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   switches = new Switches();
   const server = startPageServer(switches);
   scissors = new Scissors();

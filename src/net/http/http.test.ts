@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { HttpService } from './httpService';
 import type { HttpRequestConfig } from './httpTypes';
 import { WxRequestAdapter } from './miniGameRequest';
@@ -55,7 +56,7 @@ const answer = (response: unknown, status = 200) => {
 
 beforeEach(() => {
   vi.stubGlobal('XMLHttpRequest', FakeXhr);
-  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   answer('{}');
 });
 

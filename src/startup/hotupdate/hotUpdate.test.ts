@@ -16,6 +16,7 @@ import { packUnit } from '../../../tools/release.mjs';
 import { wallTimers } from '../../base/wallTimers';
 import { SeededBattleRandom } from '../../battle/sim/random';
 import { EventTrigger, GameEvent } from '../../core/events';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { HotUpdateBundleMismatchError } from './bundleReferences';
 import { HotUpdateService } from './hotUpdateService';
 import { install, isInstalling } from './install';
@@ -130,7 +131,7 @@ function expectNothingOutside(): void {
 }
 
 beforeEach(async () => {
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   home = mkdtempSync(join(tmpdir(), 'hot-update-'));
   server = new ContentServer();
   await server.start();

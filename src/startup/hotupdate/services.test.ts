@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { checkBundleReferences } from './bundleReferences';
 import { ZREventManager } from './eventManager';
 import { HotUpdateService } from './hotUpdateService';
@@ -7,7 +8,7 @@ import { restoreSearchPaths } from './searchPaths';
 import type { NativeFiles } from './updateHost';
 
 beforeEach(() => {
-  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
 });
 
 afterEach(() => {

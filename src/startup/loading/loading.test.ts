@@ -3,6 +3,7 @@ import { EventTrigger, GameEvent } from '../../core/events';
 import { beginApplicationScope } from '../../core/serviceContainer';
 import { ScreensPort } from '../../core/servicePorts';
 import { HeardToasts } from '../../core/testing/heardToasts';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { LoadingModel } from './loadingModel';
 import { LoadingViewModel } from './loadingViewModel';
@@ -32,7 +33,7 @@ beforeEach(() => {
   const registry = beginApplicationScope();
   registry.register(new Screens());
   toasts = registry.register(new HeardToasts()).shown;
-  for (const level of ['warn', 'error', 'info'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
 });
 
 afterEach(() => {

@@ -3,6 +3,7 @@ import { decimalStringToLong, numberToLong } from '../../base/longValue';
 import { DateUtil } from '../../core/dateUtil';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { RuntimeSession } from '../../core/sessionEpoch';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import type { FakeGameServer } from '../../net/testing/fakeGameServer';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
@@ -13,7 +14,7 @@ let stopWatching: () => void;
 
 beforeEach(() => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   session = startTestSession();
   failures = [];
   stopWatching = EventTrigger.subscribe([GameEvent.LoginFailed], (reason) => void failures.push(reason));

@@ -4,6 +4,7 @@ import { SdkPlatform } from '../../core/config/runtimePlatform';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { safeStorage } from '../../core/safeStorage';
 import { ScreensPort } from '../../core/servicePorts';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { text } from '../../core/text/text';
 import { ClientApiService } from '../../net/gateway/clientApiService';
 import { HttpService } from '../../net/http/httpService';
@@ -51,7 +52,7 @@ let stopWatching: () => void;
 
 beforeEach(() => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   session = startTestSession({ clearPendingLogin: () => LoginModel.clearPendingLogin() });
   const { registry } = session;
   screens = registry.register(new Screens());

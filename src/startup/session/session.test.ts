@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { RuntimeSession } from '../../core/sessionEpoch';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
 import { LoginModel } from '../login/loginModel';
@@ -15,7 +16,7 @@ const relogin = (reason?: string) =>
 
 beforeEach(() => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   session = startTestSession();
   program.loadScene.mockReset().mockImplementation((_name, callback) => {
     done = callback;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { decimalStringToLong, intToLong } from '../../../base/longValue';
+import { silenceConsole } from '../../../core/testing/silenceConsole';
 import { pass, stopTime } from '../../../net/testing/fakeTime';
 import { startGrowthSession } from '../../testing/growthSession';
 import type { SkillCommand } from './skillContracts';
@@ -18,7 +19,7 @@ const pages = (levels: Record<number, number>, used = 0) =>
 
 beforeEach(async () => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
   session = startGrowthSession();
   Object.assign(session.server.answers, {
     skill_info: () => ({ page_id: 1, page_list: pages({ 10100: 2, 20100: 5 }, 7) }),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { intToLong } from '../../../base/longValue';
+import { silenceConsole } from '../../../core/testing/silenceConsole';
 import { pass, stopTime } from '../../../net/testing/fakeTime';
 import { startGrowthSession } from '../../testing/growthSession';
 import type { TalentCommand } from './talentContracts';
@@ -11,7 +12,7 @@ let model: TalentModel;
 
 beforeEach(() => {
   stopTime();
-  for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  silenceConsole();
 });
 
 afterEach(() => {
