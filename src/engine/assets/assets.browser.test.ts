@@ -176,6 +176,22 @@ it('reports each part of a prefab that has arrived to all who wait for it', asyn
   ]);
 });
 
+it('leaves nothing behind of a prefab whose pictures do not come', async () => {
+  const game = await TestGame.start();
+  registerPrefab('test', 'bare', () => {
+    const node = new Node('Bare');
+    node.addComponent(Sprite, { frame: frame('test', 'picture') });
+    return node;
+  });
+  const bundle = assets.addBundle('test', {
+    pages: { gone: { width: 1, height: 1, scale: 1 } },
+    entries: { picture: { picture: { page: 'gone', frame: [0, 0, 1, 1] } } },
+  });
+  await expect(bundle.load('bare', Prefab)).rejects.toThrow('gone');
+  game.frame();
+  game.end();
+});
+
 it('leaves nothing behind when a screen arrives after its place has gone', async () => {
   const game = await TestGame.start();
   await assets.loadBundle('resources');

@@ -51,10 +51,16 @@ export function registerPrefab<P>(
     const parts = (await prepare?.(home)) as P;
     const make = () => build(parts);
     const { result, pages } = pagesWantedBy(make);
+    const prefab = new Prefab(make, '', result);
     let arrived = prepare ? 1 : 0;
     const total = arrived + pages.length;
     if (arrived < total) report(arrived, total);
-    await Promise.all(pages.map((page) => page.load().then(() => report(++arrived, total))));
-    return new Prefab(make, '', result);
+    try {
+      await Promise.all(pages.map((page) => page.load().then(() => report(++arrived, total))));
+    } catch (error) {
+      prefab.release();
+      throw error;
+    }
+    return prefab;
   });
 }

@@ -94,7 +94,8 @@ export class Prefab extends Asset {
     return spare ?? this.#build();
   }
 
-  protected override release(): void {
+  /** Also for one whose pictures do not come. */
+  override release(): void {
     this.#template?.destroy();
     this.#keep(null);
   }
