@@ -116,10 +116,10 @@ export function onceForTables<T>(
   };
 }
 
-/** Does such work when a screen is made ready. Never rejects: who needs the result hears of a failure. */
-export async function prepareTables(work: (tables: TableReaderService) => Promise<unknown>): Promise<void> {
+/** Does such work before a screen is built, which has to do without it after a failure: the next caller hears of that. */
+export async function prepareTables<T>(work: (tables: TableReaderService) => Promise<T>): Promise<T | null> {
   const tables = Context.getService(TableReaderService);
-  await Promise.allSettled([tables && work(tables)]);
+  return tables ? work(tables).catch(() => null) : null;
 }
 
 function matches(row: object, pairs: Pairs): boolean {

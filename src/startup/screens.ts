@@ -4,9 +4,9 @@ import { ViewKeys } from '../ui/views/viewKeys';
 import * as loading from './loading/loadingPrefab';
 import * as login from './login/loginPrefab';
 
-/** What a screen's prefab module offers: its node tree, and what must be loaded before that can be built. */
+/** What a screen's prefab module offers: its node tree, built with what `prepare` has loaded before. */
 interface ScreenModule {
-  default(): Node;
+  default(prepared: never): Node;
   prepare?(bundle: Bundle): Promise<unknown>;
 }
 
@@ -61,11 +61,10 @@ export function registerScreens(): void {
     registerPrefab(
       bundle,
       path,
-      (module: ScreenModule) => module.default(),
+      ({ module, prepared }) => module.default(prepared as never),
       async (home) => {
         const module = await load();
-        await module.prepare?.(home);
-        return module;
+        return { module, prepared: await module.prepare?.(home) };
       },
     );
   }

@@ -14,10 +14,10 @@ beforeAll(async () => {
 afterAll(() => game.end());
 
 it('shows the hero on the first page and on all later ones', async () => {
-  await prepare();
+  const skeleton = await prepare();
   const naked = { modelId: '', skeletonKey: CHARACTER_SKELETON_KEY, attachments: [], hiddenSlots: [] };
   for (const key of ['first', 'second']) {
-    const page = equipment();
+    const page = equipment(skeleton);
     const hero = game.canvas.addChild(page.find('Stage/Avatar')!);
     expect(await hero.getComponent(SpineAppearance)!.apply({ ...naked, key })).toBe(true);
     for (const node of [hero, page]) node.destroy();

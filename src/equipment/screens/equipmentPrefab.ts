@@ -30,22 +30,20 @@ import { loadEquipmentTables } from '../state/equipmentTables';
 import { equipmentCell } from './equipmentCell';
 import { EquipmentView } from './equipmentView';
 
-let hero: SkeletonData | null = null;
-
-/** The hero is drawn as in battle. It stays for the next page: whoever shows it gives it back in the end. */
-export async function prepare(): Promise<void> {
+/** Gives the hero, who is drawn as in battle. He stays for all later pages. */
+export async function prepare(): Promise<SkeletonData> {
   const look = prepareTables(async (tables) => {
     const { appearance } = await loadEquipmentTables(tables);
     const worn = Context.getService(PlayerPrefService)?.equipment.worn ?? [];
     await keepLook(appearance.resolve(worn.map(({ base_id = 0 }) => base_id)));
   });
   const battle = await assets.loadBundle(BundleName.Battle);
-  const loaded = await battle.load(CHARACTER_SKELETON_KEY, SkeletonData);
-  if (loaded !== hero) hero = loaded.addRef();
+  const hero = (await battle.load(CHARACTER_SKELETON_KEY, SkeletonData)).addRef();
   await look;
+  return hero;
 }
 
-export default function equipment(): Node {
+export default function equipment(hero: SkeletonData): Node {
   const root = new Node('EquipmentInventoryUI', { width: 720, height: 1602 });
   const backdrop = root.addChild(new Node('Backdrop'));
   backdrop.addChild(picture(art('niche'), { width: 720, height: 640, anchorY: 0, y: -46 }));

@@ -27,20 +27,20 @@ import { SkillView } from './skillView';
 import { EMPTY_SKILLS } from './state/skillContracts';
 import { loadSkillTree } from './state/skillTree';
 
-/** The tree of a player who has learned nothing. */
-let bareTree: readonly SkillSectionState[] = [];
-
-export async function prepare(): Promise<void> {
-  const icons = keepIcons('icon/skill');
-  await prepareTables(async (tables) => {
-    bareTree = skillSections({ ...EMPTY_SKILLS, definitions: await loadSkillTree(tables) }, false);
-  });
-  await icons;
+/** Gives the tree of a player who has learned nothing. */
+export async function prepare(): Promise<readonly SkillSectionState[] | null> {
+  const [bareTree] = await Promise.all([
+    prepareTables(async (tables) =>
+      skillSections({ ...EMPTY_SKILLS, definitions: await loadSkillTree(tables) }, false),
+    ),
+    keepIcons('icon/skill'),
+  ]);
+  return bareTree;
 }
 
 const WIDTH = 692;
 
-export default function skillPage(): Node {
+export default function skillPage(bareTree: readonly SkillSectionState[] | null): Node {
   const root = new Node('SkillUI', { width: 720, height: 1602 });
   const layout = root.addComponent(CampPageLayout);
 
@@ -83,7 +83,7 @@ export default function skillPage(): Node {
   const notice = campNotice('skill');
   layout.add(notice.node, { top: 520 });
 
-  const drawing = root.addComponent(SkillTreeDrawing, { tree, passives, expected: () => bareTree });
+  const drawing = root.addComponent(SkillTreeDrawing, { tree, passives, expected: bareTree ?? [] });
   root.addComponent(SkillView, { points, spent, presets, resetPassives, notice, drawing });
   return root;
 }

@@ -22,7 +22,7 @@ export class SkillTreeDrawing extends Component {
   tree!: ScrollView;
   passives!: ScrollView;
   /** What it will most likely have to draw. */
-  expected: () => readonly SkillSectionState[] = () => [];
+  expected: readonly SkillSectionState[] = [];
   onSelect: (id: number) => void = () => {};
   onReset: (stage: number) => void = () => {};
   private readonly sections = new Map<number, SkillSection>();
@@ -31,7 +31,7 @@ export class SkillTreeDrawing extends Component {
   private stopFeedback: Undo = () => {};
 
   override *onAhead(): Generator<void> {
-    const states = this.expected();
+    const states = this.expected;
     for (const { stage, cells } of states) {
       if (stage > 0) this.sectionOf(stage);
       for (const state of cells) {

@@ -21,14 +21,11 @@ import { priceButton } from './priceButton';
 import { loadTalentTables } from './state/talentTables';
 import { TalentView } from './talentView';
 
-let talents = 0;
-
+/** Gives how many talents there are. */
 export const prepare = () =>
-  prepareTables(async (tables) => {
-    talents = (await loadTalentTables(tables)).definitions.length;
-  });
+  prepareTables(async (tables) => (await loadTalentTables(tables)).definitions.length);
 
-export default function talentPage(): Node {
+export default function talentPage(talents: number | null): Node {
   const root = new Node('TalentUI', { width: 720, height: 1602 });
   const layout = root.addComponent(CampPageLayout);
 
@@ -75,7 +72,7 @@ export default function talentPage(): Node {
   layout.add(notice.node, { top: 480 });
 
   root.addComponent(TalentView, {
-    expectedCards: () => talents,
+    expectedCards: talents ?? 0,
     grid,
     strip,
     previous,

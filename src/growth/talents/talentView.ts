@@ -46,12 +46,12 @@ export class TalentView extends PageView<TalentViewModel, TalentPageParams, Tale
   five!: PriceButton;
   level!: Node;
   notice!: CampNotice;
-  expectedCards: () => number = () => 0;
+  expectedCards = 0;
   private readonly cards: TalentCard[] = [];
   private drawn: readonly TalentCellView[] = [];
 
   override *onAhead(): Generator<void> {
-    while (this.cards.length < this.expectedCards()) {
+    while (this.cards.length < this.expectedCards) {
       this.addCard(this.cards.length).node.active = false;
       yield;
     }
