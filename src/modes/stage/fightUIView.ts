@@ -62,10 +62,10 @@ const GAPS = [
 const STEPS = { column: 1240, right: 112, down: 92 } as const;
 const STAMP_RAISED = 92;
 /**
- * How far the picture may go up with the boss before its lamps hang behind the buttons at the sides; and from where on
- * the chests would cover them there, so that they have to go all the way.
+ * So far the boss comes up before the picture follows him, for its lamps to stay clear of the steps below them; and
+ * from where on it goes all the way, because the chests would cover them.
  */
-const LAMPS = { free: 47, covered: 250 } as const;
+const LAMPS = { free: 111, covered: 200 } as const;
 
 const SWIPE = { length: 60, steepness: 1.3 } as const;
 const LOCKED = '#505050';
@@ -267,7 +267,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     layout.align(stageViewport, contentScale);
     stageContent.height = clamp(stageViewport.height, SHORTEST, CONTENT.height);
     const raised = this.closeRanks(stageContent.height);
-    background.y += raised > LAMPS.covered ? raised : Math.min(raised, LAMPS.free);
+    background.y += raised > LAMPS.covered ? raised : Math.max(0, raised - LAMPS.free);
     const share = Math.min(
       stageViewport.width / stageContent.width,
       stageViewport.height / stageContent.height,
