@@ -1,5 +1,5 @@
 import { CombatAttributeId } from '../src/battle/sim/attributes';
-import { BattleRank } from '../src/battle/sim/vocabulary';
+import { BATTLE_MELEE_CONTACT_RANGE, isStrong } from '../src/battle/sim/vocabulary';
 import { rankOf } from '../src/modes/admission/affixDefinition';
 import { TABLES, type WaveRow } from './tables';
 
@@ -11,16 +11,8 @@ const APART = 42;
 const PLACES = 4;
 /** Whoever stood further away would fight out of sight. */
 const FARTHEST = 330;
-/** Where those stand who have no reach: they strike what they touch. */
-const TOUCH = 60;
 /** By this share each place is slower than the one before it. */
 const SLOWER = 0.06;
-
-/** Leaders and bosses come with a warning, and stand where their row says. */
-export const isLeader = ({ type }: WaveRow) => {
-  const rank = rankOf(type);
-  return rank === BattleRank.Leader || rank === BattleRank.Boss;
-};
 
 /**
  * Monsters stop where their reach begins. Each gets one of its own, and a pace that keeps it apart on the way, so that
@@ -34,12 +26,14 @@ export class Lines {
   place(row: WaveRow): ReadonlyMap<number, number> {
     const line = this.sides[this.count++ % 2]!;
     const attributes = new Map(TABLES.monsters.get(row.monster_id)!.attr.map(({ id, val }) => [id, val]));
-    const own = attributes.get(AttackRange) || TOUCH;
-    const place = isLeader(row) ? own : freePlace(line, own);
+    const own = attributes.get(AttackRange) || BATTLE_MELEE_CONTACT_RANGE;
+    // The hero goes up to the strong, who keep the reach of their row.
+    const strong = isStrong(rankOf(row.type));
+    const place = strong ? own : freePlace(line, own);
     line.push(place);
     if (line.length === PLACES) line.shift();
     // Who digs comes up beside the hero if it has no reach, and out of sight otherwise.
-    if (isLeader(row) || place === TOUCH) return attributes;
+    if (strong || place === BATTLE_MELEE_CONTACT_RANGE) return attributes;
     const pace = 1 + SLOWER * ((PLACES - 1) / 2 - Math.abs(place - own) / APART);
     return attributes
       .set(AttackRange, place)

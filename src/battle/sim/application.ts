@@ -14,7 +14,7 @@ import type { BattleCommandPayload, BattlePresentationPort, BattleRuntimeFactory
 import { BattleCompositionRoot, type BattleSession } from './session';
 import { BattleSettlement } from './settlement';
 import { type BattleSnapshot, heroOf, type Point } from './snapshot';
-import { BattleRank, BattleTeamId } from './vocabulary';
+import { type BattleRank, BattleTeamId, isStrong } from './vocabulary';
 import { SideScrollBattleWorld } from './world';
 
 /** One start of a battle; a later one makes it stale. */
@@ -149,8 +149,7 @@ export class BattleApplication {
       ),
       on('wave/started', () => this.notice({ type: 'wave' })),
       on<{ team: BattleTeamId; targetRank: BattleRank }>('entity/spawned', ({ team, targetRank }) => {
-        const strong = targetRank === BattleRank.Boss || targetRank === BattleRank.Leader;
-        if (strong && team === BattleTeamId.Enemy) this.notice({ type: 'strong-enemy' });
+        if (isStrong(targetRank) && team === BattleTeamId.Enemy) this.notice({ type: 'strong-enemy' });
       }),
       on<{ externalId?: string; position: Point }>('combat/died', ({ externalId, position }) => {
         if (!externalId || !reporter) return;

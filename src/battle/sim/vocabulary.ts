@@ -103,6 +103,10 @@ export const BattleRank = table({
 });
 export type BattleRank = ValueOf<typeof BattleRank>;
 
+/** Bosses and leaders come with a warning. */
+export const isStrong = (rank: BattleRank | undefined): boolean =>
+  rank === BattleRank.Boss || rank === BattleRank.Leader;
+
 /** Team of an actor. */
 export const BattleTeamId = table({ Player: 'player', Enemy: 'enemy' });
 export type BattleTeamId = ValueOf<typeof BattleTeamId>;

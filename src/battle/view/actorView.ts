@@ -3,7 +3,7 @@ import { Node, stopTweensOf } from '../../engine';
 import { Skeleton, type TrackEntry } from '../../engine/spine';
 import { type Channels, type Color, channels, Graphics, Label, rgba } from '../../engine/ui';
 import type { BattleEntitySnapshot } from '../sim/snapshot';
-import { BattleRank, BattleTeamId } from '../sim/vocabulary';
+import { BattleRank, BattleTeamId, isStrong } from '../sim/vocabulary';
 import type { BattlePlayback } from './actorAnimation';
 import { projectBattleActorHealth, projectBattleActorName } from './actorTexts';
 import type { SpineBattleAssetPort } from './assetPreloading';
@@ -229,16 +229,13 @@ export function applyModelScale(view: BattleActorView): void {
 }
 
 const FLUSH = '#ff8f7d';
-/** Degrees. The great hardly give way. */
-const LEAN = { most: 9, great: 3 } as const;
-
-export const isGreat = ({ targetRank }: BattleActorView) =>
-  targetRank === BattleRank.Boss || targetRank === BattleRank.Leader;
+/** Degrees. The strong hardly give way. */
+const LEAN = { most: 9, strong: 3 } as const;
 
 export function applyRecoil(view: BattleActorView): void {
   const { skeleton, recoil } = view;
   skeleton.color = recoil.flushed ? FLUSH : '#ffffff';
-  skeleton.node.angle = -recoil.lean * (isGreat(view) ? LEAN.great : LEAN.most);
+  skeleton.node.angle = -recoil.lean * (isStrong(view.targetRank) ? LEAN.strong : LEAN.most);
 }
 
 export function renderHealth(view: BattleActorView, entity: BattleEntitySnapshot): void {

@@ -1,4 +1,4 @@
-import { BattleRank, BattleTeamId } from '../sim/vocabulary';
+import { BattleTeamId, isStrong } from '../sim/vocabulary';
 import type { BattleActorView } from './actorView';
 import type { TextBox } from './combatText';
 
@@ -35,7 +35,7 @@ const OPPONENT_WEIGHT = 1.5;
 function weight({ team, targetRank, summonColor }: BattleActorView): number {
   if (summonColor) return -1;
   if (team === BattleTeamId.Player) return HERO_WEIGHT;
-  return targetRank === BattleRank.Boss || targetRank === BattleRank.Leader ? 1 : 0;
+  return isStrong(targetRank) ? 1 : 0;
 }
 
 /**

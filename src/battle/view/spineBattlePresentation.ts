@@ -4,18 +4,18 @@ import type { BattleDefinition } from '../sim/definition';
 import type { BattleEvent, BattleEventBus } from '../sim/eventBus';
 import type { BattlePresentationPort, BattleRenderInfo, RewardItem } from '../sim/ports';
 import type { BattleEntitySnapshot, BattleSnapshot, Point } from '../sim/snapshot';
-import { BattleDamageOutcome, BattleDamageSource, BattleRank, BattleTeamId } from '../sim/vocabulary';
+import {
+  BattleDamageOutcome,
+  BattleDamageSource,
+  BattleRank,
+  BattleTeamId,
+  isStrong,
+} from '../sim/vocabulary';
 import { resolveSpineBattleActions, type SpineClipInfo } from './actionTimelines';
 import { BattlePlayback } from './actorAnimation';
 import { BattleActorStage } from './actorStage';
 import { projectBattleAvoidedText, projectBattleDamageText, projectBattleHealingText } from './actorTexts';
-import {
-  applyModelScale,
-  type BattleActorView,
-  isGreat,
-  renderShadow,
-  TELEPORT_DROP_SECONDS,
-} from './actorView';
+import { applyModelScale, type BattleActorView, renderShadow, TELEPORT_DROP_SECONDS } from './actorView';
 import { uncoverNames } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
 import type { BattleViewEvents, DamagePayload } from './battleEvents';
@@ -298,7 +298,7 @@ export class SpineBattlePresentation implements BattlePresentationPort {
     target: BattleActorView,
     source: BattleActorView | undefined,
   ): void {
-    const strong = isGreat(target);
+    const strong = isStrong(target.targetRank);
     const { x, y } = target.root;
     const direction = source?.root.isValid && source.root.x > x ? -1 : 1;
     this.hitEffects.show(payload, x, y + (strong ? 90 : 60), direction, strong);
