@@ -24,7 +24,7 @@ export function callAsync<R>(fn: HostFunction<R>, thisArg: unknown, params: obje
 type HostAnswer<R> =
   { success: true; raw: R; errMsg?: undefined } | { success: false; raw: unknown; errMsg: string };
 
-/** The same for those who never fail: a failure's own text goes before the one for the case. */
+/** The same for those who never fail. */
 export async function askHost<R>(
   fn: HostFunction<R>,
   thisArg: unknown,
@@ -34,7 +34,7 @@ export async function askHost<R>(
   try {
     return { success: true, raw: await callAsync(fn, thisArg, params) };
   } catch (error) {
-    return { success: false, raw: error, errMsg: stringifyPlatformError(error) || text(failed) };
+    return hostFailure(error, failed);
   }
 }
 
@@ -56,6 +56,10 @@ export function stringifyPlatformError(error: unknown): string {
     return String(error);
   }
 }
+
+/** A failed operation: the failure's own text goes before the one for the case. */
+export const hostFailure = (raw: unknown, otherwise: TextKey) =>
+  ({ success: false, raw, errMsg: stringifyPlatformError(raw) || text(otherwise) }) as const;
 
 /** The text of the failure record itself, where hosts also fail with things that no player should read. */
 export function errMsgOf(error: unknown): string {

@@ -6,7 +6,7 @@ import { Context } from '../core/serviceContainer';
 import { text } from '../core/text/text';
 import { DouyinSdkService } from './douyinSdkService';
 import { failure } from './failure';
-import { stringifyPlatformError, trimmedText } from './hostCalls';
+import { hostFailure, trimmedText } from './hostCalls';
 import type {
   SdkAdOptions,
   SdkClipboardResult,
@@ -67,8 +67,7 @@ export class SdkService extends DouyinSdkService {
       });
       return this.isLifecycleCurrent() ? this.log('verifyCompliance', result) : expired();
     } catch (error) {
-      const errMsg = stringifyPlatformError(error) || text('sdk_compliance_failed');
-      return { success: false, raw: error, errMsg };
+      return hostFailure(error, 'sdk_compliance_failed');
     }
   }
 
@@ -106,8 +105,7 @@ export class SdkService extends DouyinSdkService {
     try {
       return this.log('readClipboardText', await this._adapter.readClipboardText());
     } catch (error) {
-      const errMsg = stringifyPlatformError(error) || text('sdk_clipboard_failed');
-      return { success: false, ...nothing, raw: error, errMsg };
+      return { ...hostFailure(error, 'sdk_clipboard_failed'), ...nothing };
     }
   }
 

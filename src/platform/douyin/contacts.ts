@@ -1,5 +1,4 @@
 import { isRecord } from '../../base/checks';
-import { text } from '../../core/text/text';
 import type {
   DouyinGroupOptions,
   DouyinShortcutResult,
@@ -7,7 +6,7 @@ import type {
   DouyinSubscribeResult,
 } from '../douyinTypes';
 import { failure } from '../failure';
-import { askHost, stringifyPlatformError, trimmedText } from '../hostCalls';
+import { askHost, hostFailure, trimmedText } from '../hostCalls';
 import { filled, firstText } from '../miniGame/filled';
 import type { SdkServiceConfig } from '../sdkConfig';
 import type { SdkResult } from '../sdkTypes';
@@ -81,8 +80,7 @@ export class DouyinContacts {
         return { ...failure('sdk_shortcut_android_only'), exists: false };
       if (!canUse(host, 'checkShortcut')) return unsupported();
     } catch (error) {
-      const errMsg = stringifyPlatformError(error) || text('sdk_shortcut_check_failed');
-      return { success: false, exists: false, raw: error, errMsg };
+      return { ...hostFailure(error, 'sdk_shortcut_check_failed'), exists: false };
     }
     const answer = await askHost(host.checkShortcut, host, {}, 'sdk_shortcut_check_failed');
     if (!answer.success) return { ...answer, exists: false };

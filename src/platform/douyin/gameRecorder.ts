@@ -1,9 +1,8 @@
 import { clamp } from '../../base/clamp';
-import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import type { DouyinRecordOptions, DouyinRecordResult, DouyinVideoShareOptions } from '../douyinTypes';
 import { failure } from '../failure';
-import { askHost, stringifyPlatformError, trimmedText } from '../hostCalls';
+import { askHost, hostFailure, trimmedText } from '../hostCalls';
 import { filled, firstText } from '../miniGame/filled';
 import { HostListeners } from '../miniGame/hostListeners';
 import { DISPOSED } from '../miniGame/miniGameAds';
@@ -55,7 +54,7 @@ export class GameRecorder {
       return { success: true };
     } catch (error) {
       this.forgetRecording();
-      return failed(error, 'sdk_record_start_failed');
+      return hostFailure(error, 'sdk_record_start_failed');
     }
   }
 
@@ -73,7 +72,7 @@ export class GameRecorder {
     try {
       manager.stop();
     } catch (error) {
-      this.finishStop(failed(error, 'sdk_record_stop_failed'));
+      this.finishStop(hostFailure(error, 'sdk_record_stop_failed'));
     }
     return task;
   }
@@ -156,7 +155,7 @@ export class GameRecorder {
 
   private readonly onError = (error: unknown): void => {
     this.forgetRecording();
-    this.finishStop(failed(error, 'sdk_record_failed'));
+    this.finishStop(hostFailure(error, 'sdk_record_failed'));
     this.debug('gameRecorder.error', error);
   };
 
@@ -173,8 +172,4 @@ export class GameRecorder {
     this.recording = false;
     this.startedAt = 0;
   }
-}
-
-function failed(error: unknown, fallback: TextKey): DouyinRecordResult {
-  return { success: false, raw: error, errMsg: stringifyPlatformError(error) || text(fallback) };
 }

@@ -1,6 +1,5 @@
-import { text } from '../../core/text/text';
 import { failure } from '../failure';
-import { stringifyPlatformError } from '../hostCalls';
+import { hostFailure } from '../hostCalls';
 import type { HostListeners } from '../miniGame/hostListeners';
 import { DISPOSED } from '../miniGame/miniGameAds';
 import type { SdkResult } from '../sdkTypes';
@@ -67,8 +66,7 @@ export class ActiveShare {
       try {
         host.shareAppMessage?.(params);
       } catch (error) {
-        const errMsg = stringifyPlatformError(error) || text('sdk_wechat_share_failed');
-        this.finish({ success: false, raw: error, errMsg });
+        this.finish(hostFailure(error, 'sdk_wechat_share_failed'));
       }
     });
   }
