@@ -27,7 +27,8 @@ import {
 } from '../../ui/kit';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
-import { CONTENT, FightUIView } from './fightUIView';
+import { FightUIView } from './fightUIView';
+import { CONTENT } from './stageRanks';
 
 /** The icon has the name of the feature. */
 type Entry = readonly [

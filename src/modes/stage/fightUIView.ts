@@ -4,7 +4,7 @@ import { BindViewModel } from '../../core/models';
 import { isValid, type Node, type NodeTouch } from '../../engine';
 import type { SpriteFrame } from '../../engine/assets';
 import type { Skeleton } from '../../engine/spine';
-import { Alignment, Sprite } from '../../engine/ui';
+import { Sprite } from '../../engine/ui';
 import type { BagCapacityPresenter } from '../../shell/items/bagCapacityPresenter';
 import type { MainFeature } from '../../shell/mainTabs';
 import type { RewardPopupPresenter } from '../../shell/windows/rewardPopup';
@@ -24,6 +24,7 @@ import {
   FightUIViewModel,
   type FightUIViewState,
 } from './fightUIViewModel';
+import { StageRanks } from './stageRanks';
 import type { ChestTier } from './state/stageChests';
 import { chestQuery } from './state/stageDependencies';
 
@@ -47,25 +48,6 @@ const ACTIONS: readonly (readonly [node: string, action: FightHomeAction, tier?:
   ['Sweep', 'sweep'],
   ['Help', 'help'],
 ];
-
-/** Between the header and the navigation of the main screen. */
-export const CONTENT = { width: 720, height: 1320 } as const;
-/** Short screens first lose the room above the boss and between the parts, and then all becomes smaller. */
-const SHORTEST = 1012;
-/** The room below parts, up to this height above the foot, and how much of it can go. */
-const GAPS = [
-  { top: 58, spare: 20 },
-  { top: 210, spare: 20 },
-  { top: 368, spare: 12 },
-] as const;
-/** Where the sides are full, the steps to the next stages stand beside those that go farther, not above them. */
-const STEPS = { column: 1240, right: 112, down: 92 } as const;
-const STAMP_RAISED = 92;
-/**
- * So far the boss comes up before the picture follows him, for its lamps to stay clear of the steps below them; and
- * from where on it goes all the way, because the chests would cover them.
- */
-const LAMPS = { free: 111, covered: 200 } as const;
 
 const SWIPE = { length: 60, steepness: 1.3 } as const;
 const LOCKED = '#505050';
@@ -97,8 +79,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
   private shownReward = 0;
   private swipe: { readonly id: number; readonly x: number; readonly y: number } | null = null;
   private readonly layout = new MenuWidgetLayout();
-  /** The parts that stand on the foot of the page, and where they stand when there is room. */
-  private parts: readonly { readonly part: Node; readonly x: number; readonly y: number }[] = [];
+  private ranks!: StageRanks;
 
   protected override onCreate(): void {
     const { node, param, viewModel } = this;
@@ -121,9 +102,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     this.own(node.on('touch-cancel', () => this.cancelSwipe(), { capture: true }));
     this.follow(viewModel.state, (state) => this.render(state));
     this.follow(viewModel.giftLeft, (left) => setAvailable(this.control('AdReward'), left));
-    this.parts = this.stageContent.children
-      .filter((part) => !part.getComponent(Alignment))
-      .map((part) => ({ part, x: part.x, y: part.y }));
+    this.ranks = new StageRanks(this.stageContent);
     const page = node.getComponent(PageLayout)!;
     page.onFit = (viewport) => this.fit(viewport);
     page.fit();
@@ -265,9 +244,7 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
     background.setScale(Math.max(1, virtualHeight / 1602));
     layout.align(background);
     layout.align(stageViewport, contentScale);
-    stageContent.height = clamp(stageViewport.height, SHORTEST, CONTENT.height);
-    const raised = this.closeRanks(stageContent.height);
-    background.y += raised > LAMPS.covered ? raised : Math.max(0, raised - LAMPS.free);
+    background.y += this.ranks.fit(stageViewport.height);
     const share = Math.min(
       stageViewport.width / stageContent.width,
       stageViewport.height / stageContent.height,
@@ -278,22 +255,5 @@ export class FightUIView extends ViewBase<FightUIViewModel, FightUIParams> {
       column.setScale(contentScale);
       layout.align(column, contentScale);
     }
-  }
-
-  /** Gives up room between the parts, and tells how much nearer the boss comes to the upper edge. */
-  private closeRanks(height: number): number {
-    const missing = CONTENT.height - height;
-    const share = missing / (CONTENT.height - SHORTEST);
-    const given = (y: number) =>
-      GAPS.reduce((sum, { top, spare }) => (y > top ? sum + spare * share : sum), 0);
-    for (const { part, x, y } of this.parts) part.setPosition(x, y - given(y));
-    if (height < STEPS.column) {
-      const back = this.control('PreviousStage');
-      const next = this.control('NextStage');
-      back.setPosition(back.x + STEPS.right, back.y - STEPS.down);
-      next.setPosition(next.x - STEPS.right, next.y - STEPS.down);
-      this.control('PassedStamp').y += STAMP_RAISED;
-    }
-    return missing - given(CONTENT.height);
   }
 }
