@@ -3,6 +3,7 @@ import { messageOf } from '../../base/messageOf';
 import { AssetError } from './asset';
 import { Bundle } from './bundle';
 import type { BundleIndex } from './bundleIndex';
+import { download } from './download';
 import type { SpriteFrame } from './spriteFrame';
 
 const EMPTY: BundleIndex = { pages: {}, entries: {} };
@@ -49,9 +50,8 @@ class Assets {
     const isNewest = this.#removals.current();
     try {
       await Bundle.gate?.({ bundle: name, path: '', kind: 'bundle' });
-      const response = await fetch(`${this.root}${name}/index.json`);
-      if (!response.ok) throw new Error(`the server answered ${response.status}`);
-      const index = (await response.json()) as BundleIndex;
+      const file = await download(`${this.root}${name}/index.json`);
+      const index = (await file.json()) as BundleIndex;
       return isNewest() ? this.addBundle(name, index) : await this.#load(name);
     } catch (error) {
       throw new AssetError(name, 'index.json', messageOf(error));

@@ -3,6 +3,7 @@ import { takesSmallPictures } from '../core/screen';
 import { type Asset, AssetError, type AssetType } from './asset';
 import type { BundleIndex } from './bundleIndex';
 import { codeAssetAt } from './codeAssets';
+import { download } from './download';
 import { Page } from './page';
 import { makeFrame, readerOf } from './readers';
 import { SpriteFrame } from './spriteFrame';
@@ -121,10 +122,8 @@ export class Bundle {
     return `${this.#root}${file}`;
   }
 
-  async fetch(file: string): Promise<Response> {
-    const response = await fetch(this.url(file));
-    if (!response.ok) throw new Error(`${file} answered ${response.status}`);
-    return response;
+  fetch(file: string): Promise<Response> {
+    return download(this.url(file));
   }
 
   page(file: string): Page {

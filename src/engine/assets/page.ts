@@ -3,6 +3,7 @@ import { settle } from '../../base/settle';
 import { shared } from '../../base/shared';
 import { game } from '../core/game';
 import type { PageEntry } from './bundleIndex';
+import { download } from './download';
 
 /**
  * Pixels that have arrived and are not in graphics memory yet. They go there one page a frame: all at once, or at
@@ -111,9 +112,8 @@ export class Page {
   }
 
   async #fetch(): Promise<void> {
-    const response = await fetch(this.url);
-    if (!response.ok) throw new Error(`${this.url} answered ${response.status}`);
-    const bitmap = await createImageBitmap(await response.blob());
+    const file = await download(this.url);
+    const bitmap = await createImageBitmap(await file.blob());
     this.source.uploadMethodId = 'image';
     this.source.resource = bitmap;
     this.source.update();

@@ -1,0 +1,52 @@
+import type { Undo } from '../../base/undo';
+import { wallTimers } from '../../base/wallTimers';
+
+export const SILENCE_MS = 10_000;
+const ATTEMPTS = 3;
+
+/** All that are under way. As long as one of them still receives something, the others only wait for their turn. */
+const open = new Set<AbortController>();
+let stopWaiting: Undo = () => {};
+
+function awaitNews(): void {
+  stopWaiting();
+  stopWaiting = () => {};
+  if (open.size === 0) return;
+  stopWaiting = wallTimers.after(SILENCE_MS, () => {
+    for (const request of [...open]) request.abort();
+    awaitNews();
+  });
+}
+
+async function receive(url: string, { signal }: AbortController): Promise<Response> {
+  const response = await fetch(url, { signal });
+  if (!response.ok) throw new Error(`${url} answered ${response.status}`);
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  const reader = response.body!.getReader();
+  for (;;) {
+    awaitNews();
+    const { done, value } = await reader.read();
+    if (done) return new Response(new Blob(parts));
+    parts.push(value);
+  }
+}
+
+/**
+ * A whole file. A phone that changes its line can leave a request without any answer for minutes, and all who want
+ * the file would wait with it: it is asked for again.
+ */
+export async function download(url: string): Promise<Response> {
+  for (let attempt = 1; ; attempt++) {
+    const request = new AbortController();
+    open.add(request);
+    if (open.size === 1) awaitNews();
+    try {
+      return await receive(url, request);
+    } catch (error) {
+      if (!request.signal.aborted || attempt === ATTEMPTS) throw error;
+    } finally {
+      open.delete(request);
+      if (open.size === 0) awaitNews();
+    }
+  }
+}
