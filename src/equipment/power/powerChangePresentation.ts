@@ -15,17 +15,21 @@ const logger = createApplicationLogger('PowerChangePresentation');
 /** Where the banner hangs, from above; what came of strengthening has the place in the one window about that. */
 const TOP = { usual: 145, strengthening: 722 } as const;
 
-/** Tells the player over every screen that the hero became stronger or weaker. */
+/**
+ * Tells the player over every screen that the hero became stronger or weaker. What a battle brings waits for its end:
+ * the trophy and the rewards come first.
+ */
 export class PowerChangePresentation {
   private banner: PowerChangeView | null = null;
-  /** What came while the banner was still loading, joined to one change. */
+  /** What came during a battle, or while the banner was still loading, joined to one change. */
   private pending: PowerChange | null = null;
   private loading = false;
   private readonly session = new Generation();
   private readonly undos: Undo[];
 
-  constructor(private readonly views: Pick<ViewService, 'getLayerNode' | 'getOpenViews'>) {
+  constructor(private readonly views: Pick<ViewService, 'getLayerNode' | 'getOpenViews' | 'taken'>) {
     this.undos = [
+      views.taken.on(() => this.present()),
       EventTrigger.subscribe([GameEvent.PlayerFightChanged], (change) => this.take(change)),
       onAccountSessionEnded(() => this.clear()),
     ];
@@ -41,7 +45,11 @@ export class PowerChangePresentation {
   private take(change: PowerChange): void {
     if (!describePowerChange(change)) return;
     this.pending = { previous: this.pending?.previous ?? change.previous, current: change.current };
-    if (!this.loading) void this.present();
+    this.present();
+  }
+
+  private present(): void {
+    if (this.pending && !this.loading && !this.views.taken.value) void this.show();
   }
 
   private clear(): void {
@@ -51,7 +59,7 @@ export class PowerChangePresentation {
     if (this.banner?.isValid) this.banner.hide();
   }
 
-  private async present(): Promise<void> {
+  private async show(): Promise<void> {
     const isCurrent = this.session.current();
     this.loading = true;
     try {
