@@ -51,6 +51,11 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
     return 0.8;
   }
 
+  /** For what the piece brings. */
+  override get guideDelay(): number {
+    return 1.2;
+  }
+
   protected override onCreate(): void {
     this.layout.onFit = () => this.render(true);
     for (const tool of this.tools.children) {

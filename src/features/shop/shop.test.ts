@@ -3,14 +3,15 @@ import { bagHasRoom } from '../../../devserver/equipment';
 import { addPiece, randomPiece } from '../../../devserver/pieces';
 import { TABLES } from '../../../devserver/tables';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
-import { GameEvent } from '../../core/events';
+import { longToDecimalString } from '../../base/longValue';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { accountProtocol } from '../../net/accountProtocol';
 import { ShopViewModel } from './shopViewModel';
 import { ShopGroup } from './state/shopContracts';
 import { createShopDataSource } from './state/shopDataSource';
 
 const GEMS = 102;
-const [FREE_GOLD, PAID_GOLD, AD_CHEST, PAID_CHEST] = [20001, 20003, 10001, 10002];
+const [FREE_GOLD, PAID_GOLD, AD_GOLD, AD_CHEST, PAID_CHEST] = [20001, 20003, 20002, 10001, 10002];
 
 let session: PlayedSession;
 let shop: ShopViewModel;
@@ -62,11 +63,20 @@ test('what is free is bought at once, and is then sold out until midnight', asyn
   expect(button(FREE_GOLD)).toMatchObject({ caption: '免费', remaining: '今日剩余：1', enabled: true });
 });
 
-test('an advertisement opens a chest, whose piece is shown once', async () => {
+test('what an advertisement brought is shown: the piece of a chest, or the goods', async () => {
+  const won: unknown[] = [];
+  const undo = EventTrigger.subscribe([GameEvent.ActivityRewardResult], (rewards) =>
+    won.push(rewards.map(({ base_id, num }) => [base_id, longToDecimalString(num)])),
+  );
   shop.requestPurchase(AD_CHEST);
   await settled();
+  shop.requestPurchase(AD_GOLD);
+  await settled();
+  undo();
+  const piece = [...session.role.equipment.pieces.values()].at(-1)!;
+  expect(won).toEqual([[[piece.baseId, '1']], [[101, '1000']]]);
   expect(session.role.shop.guarantees.get(1)).toBe(1);
-  expect(session.events.filter((event) => event === GameEvent.ShopPurchaseResult)).toHaveLength(1);
+  expect(session.events.filter((event) => event === GameEvent.ShopPurchaseResult)).toHaveLength(2);
   expect(page().cards[0]!.pity).toBe('再开9次必出稀有装备×1');
 });
 

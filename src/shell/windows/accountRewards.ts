@@ -32,9 +32,9 @@ export class AccountRewardPresentation {
   private disposed = false;
   private readonly subscriptions: Undo[] = [
     EventTrigger.subscribe([GameEvent.ShopPurchaseResult], ({ advertisement, rewards }) => {
-      // The server does not say what an advertisement brought: an empty popup would look like nothing.
-      if (advertisement && rewards.length === 0) showToast(text('shop_ad_success'));
-      else this.enqueue({ rewards, subtitle: rewards.length > 0 ? '' : text('shop_success') });
+      // The shop finds out by itself what an advertisement brought, of which the server says nothing.
+      if (advertisement && rewards.length === 0) return;
+      this.enqueue({ rewards, subtitle: rewards.length > 0 ? '' : text('shop_success') });
     }),
     EventTrigger.subscribe([GameEvent.RedeemCodeResult], ({ info, reward_list = [] }) => {
       const subtitle = info || text('setting_redeem_success');

@@ -1,10 +1,13 @@
 import { GameError } from '../../../base/gameError';
+import { longToDecimalString, numberToLong } from '../../../base/longValue';
 import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
+import { showToast } from '../../../core/servicePorts';
 import { TableReaderService } from '../../../core/tableReader';
 import { text } from '../../../core/text/text';
 import { accountProtocol, watchAdvertisement } from '../../../net/accountProtocol';
+import type { OwnedEquipment } from '../../../player/equipmentInventory';
 import { PlayerPrefService } from '../../../player/playerPref';
 import { ShopBuyType, ShopGroup, type ShopProduct, type ShopSnapshot } from './shopContracts';
 import { shopExpansion, shopProducts } from './shopProducts';
@@ -27,6 +30,9 @@ const QUERIES = ['shop_info', 'guarantee_info', 'resource_info', 'equip_info', '
 const announce = () => EventTrigger.dispatch(GameEvent.ShopInfoUpdate);
 const waiting = () => new GameError(text('account_request_waiting'));
 
+const idsOf = (pieces: readonly OwnedEquipment[]) => new Set(pieces.map(({ id }) => longToDecimalString(id)));
+const pieceReward = ({ base_id, quality }: OwnedEquipment) => ({ base_id, quality, num: numberToLong(1) });
+
 export type ShopDataSource = ReturnType<typeof createShopDataSource>;
 
 /** Joins the tables of the shop with what the server has counted, and sends purchases. */
@@ -35,6 +41,8 @@ export function createShopDataSource() {
   const reader = Context.getService(TableReaderService)!;
   const { shop, equipment } = store;
   let tables: ShopTables | null = null;
+  /** Pieces in the bag when the last purchase began. */
+  let owned: ReadonlySet<string> = new Set();
 
   const load = shared(async () => {
     tables = await loadShopTables(reader);
@@ -58,6 +66,16 @@ export function createShopDataSource() {
       begin();
       await accountProtocol.request('shop_buy', { base_id: id, num: count });
     }
+  }
+
+  /** The server does not say what an advertisement brought: goods stand in the table, and a piece is new in the bag. */
+  function showWon({ group, rewards }: ShopProduct): void {
+    const won =
+      group === ShopGroup.Chest
+        ? equipment.list.filter(({ id }) => !owned.has(longToDecimalString(id))).map(pieceReward)
+        : rewards.map(({ id, count }) => ({ base_id: id, num: numberToLong(Number(count)) }));
+    if (won.length > 0) EventTrigger.dispatch(GameEvent.ActivityRewardResult, won);
+    else showToast(text('shop_ad_success'));
   }
 
   return {
@@ -98,11 +116,13 @@ export function createShopDataSource() {
       const begin = () => {
         // Much may have happened while an advertisement played.
         validate();
+        owned = idsOf(equipment.list);
         shop.begin({ productId, count, chest: product.group === ShopGroup.Chest, advertisement });
         announce();
       };
       try {
         await send(product, count, begin);
+        if (advertisement && isSession()) showWon(product);
       } catch (error) {
         if (!isSession()) return;
         // A purchase without an answer may have been made; nothing else is sold until that is known.
