@@ -17,13 +17,15 @@ import { canLearnTalent } from './talents';
 export type GuideState = Set<number>;
 
 const FIRST_BATTLE = 1;
+/** With which the hand teaches skills: a player who has mastered it already needs no lesson. */
+const FIRST_SKILL = 10100;
 
 /** Groups that begin where a battle ends, each with what its steps need. */
 const AFTER_BATTLE: readonly (readonly [group: number, holds: (role: Role) => boolean])[] = [
   [2, (role) => bagPieces(role).length > 0],
   [3, (role) => bagPieces(role).length > 0],
   [4, (role) => isOpen(role, FeatureId.Talent) && canLearnTalent(role)],
-  [5, (role) => isOpen(role, FeatureId.Skill) && canLearnSkill(role)],
+  [5, (role) => isOpen(role, FeatureId.Skill) && canLearnSkill(role, [FIRST_SKILL])],
 ];
 
 function trigger(role: Role, group: number): void {

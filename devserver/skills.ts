@@ -56,9 +56,9 @@ export const isPassive = (id: number) => TABLES.skills.get(id)!.skill_type === P
 const ARCANES = 401;
 const isLearnable = (id: number) => (TABLES.skills.get(id)?.skill_type ?? ARCANES) < ARCANES;
 
-/** Whether a point waits for a skill that can take it. */
-export const canLearnSkill = (role: Role) =>
-  [...TABLES.skills.keys()].some((id) => isLearnable(id) && !obstacle(role, learnedSkills(role), id));
+/** Whether a point waits for a skill that can take it: any, or one of these. */
+export const canLearnSkill = (role: Role, ids: Iterable<number> = TABLES.skills.keys()) =>
+  [...ids].some((id) => isLearnable(id) && !obstacle(role, learnedSkills(role), id));
 
 const pageOf = (role: Role, page: number | undefined) => required(role.skills.pages.get(page ?? 0));
 
