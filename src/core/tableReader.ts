@@ -116,7 +116,7 @@ export function onceForTables<T>(
   };
 }
 
-/** Does such work before a screen is built, which has to do without it after a failure: the next caller hears of that. */
+/** Does such work before a screen is built. That has to do without it after a failure, of which the next caller hears. */
 export async function prepareTables<T>(work: (tables: TableReaderService) => Promise<T>): Promise<T | null> {
   const tables = Context.getService(TableReaderService);
   return tables ? work(tables).catch(() => null) : null;

@@ -17,7 +17,10 @@ const BLEND_MODE: Readonly<Record<string, BLEND_MODES>> = {
 /** Where pictures lie, by their paths. */
 export type PicturePlaces = ReadonlyMap<string, PicturePlace>;
 
-/** `name` is for errors of clips, which are read later. Throws for whatever cannot be played, and names it: a figure without it would look wrong. */
+/**
+ * Throws for whatever cannot be played, and names it: a figure without it would look wrong. Clips are read later; their
+ * errors say whose they are by `name`.
+ */
 export function readRig(json: SpineJson, pictures: PicturePlaces, name = ''): Rig {
   refuseUnknown('file', json);
   const { bones = [], slots = [], skins = [], animations = {} } = json;
