@@ -55,13 +55,6 @@ const PITCH = { close: 114, wide: 134 } as const;
 /** From here on there is room above the hero. */
 const TALL_STAGE = 400;
 
-/** Edges of what lies below the ground: without gaps, and what these add. */
-const LOWER = {
-  attributes: { top: [8, 7] },
-  toolbar: { top: [148, 11] },
-  bagGround: { top: [226, 19], bottom: [169, 3] },
-} as const;
-
 /** Hero, worn pieces and bag. */
 @BindViewModel(EquipmentViewModel)
 export class EquipmentView
@@ -207,10 +200,12 @@ export class EquipmentView
       width: 720 / controls,
       height: (viewport.virtualHeight - ground) / controls,
     });
-    for (const [name, edges] of Object.entries(LOWER)) {
-      const margins = Object.entries(edges).map(([edge, [close, more]]) => [edge, close + more * gaps]);
-      const alignment = this[name as keyof typeof LOWER].getComponent(Alignment)!;
-      alignment.assign(Object.fromEntries(margins)).align();
-    }
+    // As close as they may be, and what the gaps add to that.
+    align(this.attributes, { top: 8 + 7 * gaps });
+    align(this.toolbar, { top: 148 + 11 * gaps });
+    align(this.bagGround, { top: 226 + 19 * gaps, bottom: 169 + 3 * gaps });
   }
 }
+
+const align = (part: Node, edges: { readonly top: number; readonly bottom?: number }) =>
+  part.getComponent(Alignment)!.assign(edges).align();
