@@ -1,6 +1,6 @@
 import { Generation } from '../../base/generation';
 import { Component } from '../../engine';
-import { assets, Texture2D } from '../../engine/assets';
+import { assets, keepAtHand, Texture2D } from '../../engine/assets';
 import { type Skeleton, SkeletonData } from '../../engine/spine';
 import type { CharacterAppearance } from '../sim/ports';
 import { type AppearanceTexture, buildSpineAppearanceData } from './appearanceData';
@@ -52,22 +52,18 @@ export async function loadSpineAppearanceAsset(
   }
 }
 
-/** Pictures that stay at hand. */
-let wardrobe: readonly Texture2D[] = [];
 const keptLooks = new Generation();
 
-/** Keeps the pictures of one look, in which the hero will most likely be seen next, in place of the one before. */
+/** Keeps the pictures of the one look at hand in which the hero will most likely be seen next. */
 export async function keepLook({ attachments }: CharacterAppearance): Promise<void> {
   const isNewest = keptLooks.next();
   const wanted = new Map(attachments.map((one) => [`${one.bundle}/${one.texturePath}`, one]));
   const loads = [...wanted.values()].map(async ({ bundle, texturePath }) =>
-    (await (await assets.loadBundle(bundle)).load(texturePath, Texture2D)).addRef(),
+    (await assets.loadBundle(bundle)).load(texturePath, Texture2D),
   );
   const results = await Promise.allSettled(loads);
   const loaded = results.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []));
-  const dropped = isNewest() ? wardrobe : loaded;
-  if (isNewest()) wardrobe = loaded;
-  for (const texture of dropped) texture.decRef();
+  if (isNewest()) keepAtHand('look', loaded);
 }
 
 /** One after the other; each picture once, held in `held`. */

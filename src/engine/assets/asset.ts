@@ -59,6 +59,18 @@ export abstract class Asset {
   protected release(): void {}
 }
 
+const atHand = new Map<string, readonly Asset[]>();
+
+/** Holds assets that will most likely be shown soon, in place of those that were held for the same purpose before. */
+export function keepAtHand(purpose: string, assets: readonly Asset[]): void {
+  const former = atHand.get(purpose) ?? [];
+  atHand.set(
+    purpose,
+    assets.map((asset) => asset.addRef()),
+  );
+  for (const asset of former) asset.decRef();
+}
+
 export class AssetError extends Error {
   constructor(
     readonly bundle: string,

@@ -1,5 +1,5 @@
 // Sounds and skeletons come with the entries `audio` and `spine`.
-export { Asset, type AssetType } from './asset';
+export { Asset, type AssetType, keepAtHand } from './asset';
 export { assets, frame } from './assets';
 export { Bundle } from './bundle';
 export { registerAsset, registerPrefab } from './codeAssets';

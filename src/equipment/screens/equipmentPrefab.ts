@@ -4,7 +4,7 @@ import { BundleName } from '../../core/config/constants';
 import { Context } from '../../core/serviceContainer';
 import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
-import { assets } from '../../engine/assets';
+import { assets, keepAtHand } from '../../engine/assets';
 import { Skeleton, SkeletonData } from '../../engine/spine';
 import { PlayerPrefService } from '../../player/playerPref';
 import {
@@ -30,7 +30,7 @@ import { loadEquipmentTables } from '../state/equipmentTables';
 import { equipmentCell } from './equipmentCell';
 import { EquipmentView } from './equipmentView';
 
-/** Gives the hero, who is drawn as in battle. He stays for all later pages. */
+/** Gives the hero, who is drawn as in battle. */
 export async function prepare(): Promise<SkeletonData> {
   const look = prepareTables(async (tables) => {
     const { appearance } = await loadEquipmentTables(tables);
@@ -38,7 +38,9 @@ export async function prepare(): Promise<SkeletonData> {
     await keepLook(appearance.resolve(worn.map(({ base_id = 0 }) => base_id)));
   });
   const battle = await assets.loadBundle(BundleName.Battle);
-  const hero = (await battle.load(CHARACTER_SKELETON_KEY, SkeletonData)).addRef();
+  const hero = await battle.load(CHARACTER_SKELETON_KEY, SkeletonData);
+  // Whoever shows him gives him back in the end.
+  keepAtHand('hero', [hero]);
   await look;
   return hero;
 }

@@ -3,7 +3,7 @@ import { SpinePreviewShadow } from '../../battle/view/footShadow';
 import { BundleName } from '../../core/config/constants';
 import { createApplicationLogger } from '../../core/logger';
 import { isValid, type Node } from '../../engine';
-import { assets } from '../../engine/assets';
+import { assets, keepAtHand } from '../../engine/assets';
 import { type Skeleton, SkeletonData } from '../../engine/spine';
 import { monsterSkeletonKey } from '../admission/buildSources';
 import type { BossPreview } from './state/mainStageState';
@@ -12,15 +12,6 @@ import type { BossPreview } from './state/mainStageState';
 const ROOM = { width: 460, height: 350 } as const;
 
 const logger = createApplicationLogger('FightBossPreview');
-
-/** Whoever was shown last stays at hand: most often the page shows him again when it comes back. */
-let known: SkeletonData | null = null;
-
-function remember(data: SkeletonData): void {
-  const former = known;
-  known = data.addRef();
-  former?.decRef();
-}
 
 /** Shows who waits at the end of a stage. */
 export class FightBossPreview {
@@ -63,7 +54,8 @@ export class FightBossPreview {
       const bundle = await assets.loadBundle(BundleName.Battle);
       if (!isNewest()) return;
       const data = (await bundle.load(path, SkeletonData)).addRef();
-      remember(data);
+      // Most often the page shows him again when it comes back.
+      keepAtHand('boss', [data]);
       if (isNewest()) this.show(data);
       else data.decRef();
     } catch (error) {

@@ -1,6 +1,6 @@
 import { Generation } from '../../base/generation';
 import { BundleName } from '../../core/config/constants';
-import { assets, SpriteFrame } from '../../engine/assets';
+import { assets, keepAtHand, SpriteFrame } from '../../engine/assets';
 import { loadBundleRes } from './resUtil';
 
 /** One picture of the "common" bundle, held for as long as it is wanted. The newest request wins. */
@@ -56,7 +56,6 @@ export async function keepIcons(folder: string): Promise<void> {
   try {
     const common = await assets.loadBundle(BundleName.Common);
     const paths = common.list(folder, SpriteFrame);
-    for (const frame of await Promise.all(paths.map((path) => common.load(path, SpriteFrame))))
-      frame.addRef();
+    keepAtHand(folder, await Promise.all(paths.map((path) => common.load(path, SpriteFrame))));
   } catch {}
 }
