@@ -63,7 +63,7 @@ export class Prefab extends Asset {
   }
 
   /** Makes the next instance ahead, and in idle moments all that it is going to show. */
-  prepare(): Promise<void> {
+  makeReady(): Promise<void> {
     if (this.ready) return Promise.resolve();
     const instance = this.#template ?? this.#build();
     this.#keep(instance);

@@ -288,7 +288,7 @@ export class ViewService extends ScreensPort {
   async makeReady(key: UIKey): Promise<boolean> {
     if (!this._prefabs.cached(key)) await this.preloadUI([key]);
     const prefab = this._prefabs.cached(key);
-    await prefab?.prepare();
+    await prefab?.makeReady();
     return prefab !== null;
   }
 
