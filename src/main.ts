@@ -8,7 +8,7 @@ import { ViewService } from './ui/views/viewService';
 
 const RETRY_MS = 2000;
 
-/** Until the first screen is open, nothing could say what is wrong: the lantern burns until everything has come. */
+/** Until the first screen is open, everything is asked for again and again; the page says when that takes long. */
 async function patiently(load: () => Promise<unknown>): Promise<void> {
   for (;;) {
     try {
