@@ -1,10 +1,9 @@
 import { FIRST_ACCOUNT } from '../devserver/loginGateway';
 import { addPiece, randomPiece } from '../devserver/pieces';
 import type { Role } from '../devserver/role';
-import { passStage } from '../devserver/stageProgress';
 import { TABLES } from '../devserver/tables';
-import { ResourceId } from '../src/core/config/constants';
 import { startGame } from '../tools/player/game';
+import { comeFar } from '../tools/player/hero';
 import { buildSite } from '../tools/player/site';
 import { type Page as MainPage, Traveller } from '../tools/player/traveller';
 import type { Result } from './shared/figures';
@@ -37,12 +36,9 @@ const VISITS: readonly (readonly [name: string, from: MainPage, way: readonly st
 /** Everything can be opened, and there is something in it. */
 function furnish(role: Role): void {
   for (const { group } of TABLES.guideSteps.values()) role.guide.add(group);
-  for (let stage = 1001; stage < 1011; stage++) passStage(role, stage, 10_000);
-  role.profile.level = 20;
+  comeFar(role);
   for (let piece = 0; piece < 42; piece++)
     addPiece(role, randomPiece(role.game, 1 + (piece % 4), 1 + (piece % 7)));
-  const { Gold, Diamond, IronOre, Stamina } = ResourceId;
-  for (const resource of [Gold, Diamond, IronOre, Stamina]) role.goods.resources.set(resource, 100_000);
 }
 
 /**

@@ -8,7 +8,7 @@ import { MailRow, sendMail } from './mail';
 import { addPiece, randomPiece } from './pieces';
 import { Refusal, refuseIf, required } from './requests';
 import type { Role } from './role';
-import { passStage } from './stageProgress';
+import { travelTo } from './stageProgress';
 import { GATEWAY_REQUESTS, type GatewayRequest, type Misbehaviour, SERVER_LISTS } from './switches';
 import { type EquipmentRow, type Goods, TABLES } from './tables';
 
@@ -93,7 +93,7 @@ const COMMANDS: Readonly<Record<string, Command>> = {
     usage: 'stage <id>',
     run: (role, [stage = 0]) => {
       required(TABLES.stages.get(stage), `没有关卡 ${stage}`);
-      for (const id of TABLES.stages.keys()) if (id < stage) passStage(role, id, 10000);
+      travelTo(role, stage);
     },
   },
   close: {

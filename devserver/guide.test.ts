@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { addResource, SKILL_POINT } from './goods';
 import { guideAfterBattle } from './guide';
-import { passStage } from './stageProgress';
+import { travelTo } from './stageProgress';
 import { newTestRole } from './testRole';
 
 it('teaches skills with the first one, unless the player has mastered it by himself', () => {
   const offeredAt = (level: number) => {
     const role = newTestRole();
     role.profile.level = 10;
-    for (let stage = 1001; stage < 1005; stage++) passStage(role, stage, 10_000);
+    travelTo(role, 1005);
     addResource(role, SKILL_POINT, 10);
     for (const group of [1, 2, 3, 4]) role.guide.add(group);
     role.skills.pages.get(role.skills.activePage)!.set(10100, level);

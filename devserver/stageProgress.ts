@@ -51,3 +51,8 @@ export function passStage({ stages }: Role, stage: number, best: number): void {
   stages.progress.set(stage, { best: Math.max(best, before?.best ?? 0), claimed: before?.claimed ?? 0 });
   if (stage === stages.frontier) stages.frontier = STAGES[STAGES.indexOf(stage) + 1] ?? stage;
 }
+
+/** Wins all stages before this one; without one, the whole road. */
+export function travelTo(role: Role, stage = Number.POSITIVE_INFINITY, best = 10000): void {
+  for (const id of STAGES) if (id < stage) passStage(role, id, best);
+}

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { addPiece, randomPiece } from '../devserver/pieces';
+import { addPiece, randomPiece, SLOTS } from '../devserver/pieces';
 import type { Role } from '../devserver/role';
-import { passStage } from '../devserver/stageProgress';
-import { TABLES } from '../devserver/tables';
+import { travelTo } from '../devserver/stageProgress';
 import { held } from '../devserver/testClient';
 import { silenceConsole } from '../src/core/testing/silenceConsole';
 import { createEquipmentDataSource } from '../src/equipment/state/dataSource';
@@ -28,9 +27,9 @@ afterEach(() => {
 /** For whom everything is open, with something to spend on it. */
 function veteran(role: Role): void {
   role.profile.level = 60;
-  for (const stage of TABLES.stages.keys()) passStage(role, stage, 10000);
+  travelTo(role);
   for (const resource of [101, 102, 106, 999]) role.goods.resources.set(resource, 1e6);
-  for (let slot = 1; slot <= 7; slot++)
+  for (const slot of SLOTS)
     for (const quality of [1, 1, 2, 2]) addPiece(role, randomPiece(role.game, quality, slot));
 }
 

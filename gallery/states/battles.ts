@@ -1,6 +1,6 @@
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
+import { travelTo } from '../../devserver/stageProgress';
 import { openFightUI } from '../../src/modes/stage/fightUIEntry';
 import type { FightUIView } from '../../src/modes/stage/fightUIView';
 import type { NamedState, States } from '../states';
@@ -22,7 +22,7 @@ const battle = ({ stage, level, quality, skills }: Fighter): NamedState => ({
   screen: 'FightUI',
   isBattle: true,
   role(role: Role) {
-    for (let passed = 1; passed < stage; passed++) passStage(role, 1000 + passed, 10000);
+    travelTo(role, 1000 + stage);
     role.profile.level = level;
     const page = role.skills.pages.get(1)!;
     page.clear();

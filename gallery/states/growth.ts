@@ -1,6 +1,5 @@
 import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
-import { TABLES } from '../../devserver/tables';
+import { travelTo } from '../../devserver/stageProgress';
 import { EventTrigger, GameEvent } from '../../src/core/events';
 import { Context } from '../../src/core/serviceContainer';
 import { game } from '../../src/engine';
@@ -19,7 +18,7 @@ import { pageIn, until } from '../until';
 function experienced(role: Role): void {
   role.profile.level = 11;
   role.goods.resources.set(200, 1200);
-  for (const stage of TABLES.stages.keys()) passStage(role, stage, 5000);
+  travelTo(role);
   role.goods.resources.set(999, 46);
   const page = role.skills.pages.get(1)!;
   const learned = {
@@ -72,7 +71,7 @@ const drawn = (count: 1 | 5) => async (view: ViewBase) => {
 
 /** Everything is open, and nothing learned. */
 function beginner(role: Role): void {
-  for (const stage of TABLES.stages.keys()) passStage(role, stage, 5000);
+  travelTo(role);
   role.goods.resources.set(999, 1).set(101, 90);
 }
 

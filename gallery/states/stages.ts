@@ -1,5 +1,5 @@
 import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
+import { travelTo } from '../../devserver/stageProgress';
 import { text } from '../../src/core/text/text';
 import type { MainUIView } from '../../src/home/mainUIView';
 import { openDungeonUI } from '../../src/modes/dungeon/dungeonEntry';
@@ -23,7 +23,8 @@ function adventurer(role: Role): void {
 function traveller(role: Role): void {
   role.profile.level = 16;
   role.goods.resources.set(101, 126400).set(102, 1380).set(200, 900);
-  for (let stage = 1001; stage <= 1012; stage++) passStage(role, stage, stage < 1010 ? 10000 : 6250);
+  travelTo(role, 1010);
+  travelTo(role, 1013, 6250);
 }
 
 /** Opens a page of the main screen. */

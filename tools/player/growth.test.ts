@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
-import { TABLES } from '../../devserver/tables';
+import { travelTo } from '../../devserver/stageProgress';
 import { text } from '../../src/core/text/text';
 import { type RunningGame, startGame } from './game';
 import { newHero } from './hero';
@@ -16,7 +15,7 @@ let player: Player;
 beforeAll(async () => {
   game = await startGame();
   ({ player, role } = await newHero(game, (hero) => {
-    for (const stage of TABLES.stages.keys()) passStage(hero, stage, 10000);
+    travelTo(hero);
     hero.profile.level = 9;
     hero.goods.resources.set(SKILL_POINTS, 4).set(GOLD, 600);
   }));

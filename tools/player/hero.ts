@@ -1,10 +1,12 @@
 import type { ViewportSize } from 'playwright';
 import { HANDLERS } from '../../devserver/handlers';
 import { FIRST_ACCOUNT } from '../../devserver/loginGateway';
-import { addPiece, randomPiece } from '../../devserver/pieces';
+import { addPiece, randomPiece, SLOTS } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
+import { travelTo } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { numberToLong } from '../../src/base/longValue';
+import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
 import type { RunningGame } from './game';
 import type { Player } from './player';
@@ -32,6 +34,14 @@ export async function newHero(
   return { player, role, account };
 }
 
+/** Everything is open, and there is enough of everything that can be spent. */
+export function comeFar(role: Role): void {
+  travelTo(role, 1011);
+  role.profile.level = 20;
+  const { Gold, Diamond, IronOre, Stamina } = ResourceId;
+  for (const resource of [Gold, Diamond, IronOre, Stamina]) role.goods.resources.set(resource, 100_000);
+}
+
 export function armWell(role: Role): void {
   role.profile.level = 20;
   wearPieces(role, 5);
@@ -39,7 +49,7 @@ export function armWell(role: Role): void {
 
 /** One piece of this quality in every place. */
 export function wearPieces(role: Role, quality: number): void {
-  for (let slot = 1; slot <= 7; slot++) {
+  for (const slot of SLOTS) {
     const { id } = addPiece(role, randomPiece(role.game, quality, slot));
     HANDLERS.equip_wear_or_take_off(role, { id: numberToLong(id), action_type: 1 });
   }

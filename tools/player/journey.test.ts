@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { addPiece, randomPiece } from '../../devserver/pieces';
+import { addPiece, randomPiece, SLOTS } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
+import { travelTo } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { MAIL_DAYS, ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
@@ -16,10 +16,10 @@ let player: Player;
 
 /** Somebody for whom everything is open, and no battle is long. */
 function prepare(role: Role): void {
-  for (let stage = 1001; stage < 1006; stage++) passStage(role, stage, 10000);
+  travelTo(role, 1006);
   role.profile.level = 20;
   wearPieces(role, 6);
-  for (let slot = 1; slot <= 7; slot++) addPiece(role, randomPiece(role.game, 1, slot));
+  for (const slot of SLOTS) addPiece(role, randomPiece(role.game, 1, slot));
   const { Gold, Diamond, IronOre } = ResourceId;
   for (const resource of [Gold, Diamond, IronOre]) role.goods.resources.set(resource, 100000);
   role.goods.resources.set(999, 20);

@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { amountOf } from '../../devserver/goods';
-import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
+import { travelTo } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
 import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
@@ -17,10 +16,6 @@ beforeAll(async () => {
   game = await startGame();
 }, 120_000);
 afterAll(() => game?.stop(), 60_000);
-
-const travelTo = (role: Role, frontier: number) => {
-  for (let stage = 1001; stage < frontier; stage++) passStage(role, stage, 10000);
-};
 
 test.each([
   ['by himself', false],

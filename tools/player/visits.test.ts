@@ -1,12 +1,10 @@
 import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { addPiece, randomPiece } from '../../devserver/pieces';
+import { addPiece, randomPiece, SLOTS } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
-import { passStage } from '../../devserver/stageProgress';
 import { TABLES } from '../../devserver/tables';
-import { ResourceId } from '../../src/core/config/constants';
 import { type RunningGame, startGame, TINY } from './game';
-import { newHero } from './hero';
+import { comeFar, newHero } from './hero';
 import type { Player } from './player';
 import { type Page, Traveller } from './traveller';
 
@@ -18,13 +16,9 @@ let game: RunningGame;
 let player: Player;
 let traveller: Traveller;
 
-/** Somebody for whom everything is open, who owns something of everything. */
 function prepare(role: Role): void {
-  for (let stage = 1001; stage < 1011; stage++) passStage(role, stage, 10000);
-  role.profile.level = 20;
-  for (let slot = 1; slot <= 7; slot++) addPiece(role, randomPiece(role.game, 3, slot));
-  const { Gold, Diamond, IronOre, Stamina } = ResourceId;
-  for (const resource of [Gold, Diamond, IronOre, Stamina]) role.goods.resources.set(resource, 100_000);
+  comeFar(role);
+  for (const slot of SLOTS) addPiece(role, randomPiece(role.game, 3, slot));
 }
 
 beforeAll(async () => {
