@@ -16,7 +16,7 @@ import {
 } from './actorView';
 import { namesOf } from './annotationCrowd';
 import type { SpineBattleAssetPort } from './assetPreloading';
-import type { BattlePopupView, PopupKind } from './combatText';
+import type { BattlePopupView, PopupKind, TextBox } from './combatText';
 import type { BattleDisplayLayers } from './displayLayers';
 import { resolveSpineEffectKey } from './effectKeys';
 import { CLONE_COLOR } from './effectPrefabs';
@@ -45,6 +45,8 @@ export class BattleActorStage {
   /** The hero's entity, 0 until it is there. */
   controlledPlayerId = 0;
   private crowdHeld = false;
+  /** Where names can be read in this frame, once somebody has asked. */
+  private names: readonly TextBox[] | null = null;
 
   constructor(
     private readonly layers: BattleDisplayLayers,
@@ -161,8 +163,9 @@ export class BattleActorStage {
     const { root, team, modelTop } = view;
     const model = view.skeleton.node;
     const top = root.y + model.y + modelTop * Math.abs(model.scaleY);
-    const clearOf = namesOf(this.actors.values());
-    this.popups.show(id, text, kind, root.x + model.x, top, { ...options, targetSide: team, clearOf });
+    this.names ??= namesOf(this.actors.values());
+    const more = { ...options, targetSide: team, clearOf: this.names };
+    this.popups.show(id, text, kind, root.x + model.x, top, more);
   }
 
   geometryOf(id: number): ModelGeometry | undefined {
@@ -174,6 +177,7 @@ export class BattleActorStage {
 
   /** One frame for all that moves by itself; the dying hero goes by real time. */
   advance(realSeconds: number, pulseSeconds: number, battleSeconds: number): void {
+    this.names = null;
     for (const [id, view] of this.actors) {
       if (view.deathRemainingSeconds > 0) {
         view.deathRemainingSeconds = Math.max(0, view.deathRemainingSeconds - realSeconds);

@@ -113,9 +113,17 @@ function boxAt({ x, y, half, tall, age }: Place, later: number): TextBox {
   return { x, y: y + riseAt(then), half: half * size, tall: tall * size };
 }
 
-/** How much of one the other hides. */
-const overlap = (a: TextBox, b: TextBox) =>
-  Math.max(0, a.half + b.half - Math.abs(a.x - b.x)) * Math.max(0, a.tall + b.tall - Math.abs(a.y - b.y));
+/** How much of the others one hides, as far as that is less than `most`. */
+function hiddenBy({ x, y, half, tall }: TextBox, others: readonly TextBox[], most: number): number {
+  let hidden = 0;
+  for (const other of others) {
+    const wide = half + other.half - Math.abs(x - other.x);
+    const high = tall + other.tall - Math.abs(y - other.y);
+    if (wide > 0 && high > 0) hidden += wide * high;
+    if (hidden >= most) break;
+  }
+  return hidden;
+}
 
 interface Popup {
   readonly node: Node;
@@ -280,10 +288,8 @@ export class BattlePopupView {
         y: middle.y + SCATTER.y * (3 * out + evenly(SCATTER.stepY, count)),
       };
       let hidden = 0;
-      for (let k = 0; k < MOMENTS.length && hidden < least; k++) {
-        const own = boxAt(place, MOMENTS[k]!);
-        for (const other of boxes[k]!) hidden += overlap(own, other);
-      }
+      for (let k = 0; k < MOMENTS.length && hidden < least; k++)
+        hidden += hiddenBy(boxAt(place, MOMENTS[k]!), boxes[k]!, least - hidden);
       if (hidden >= least) continue;
       least = hidden;
       best = place;
