@@ -1,4 +1,5 @@
 import type { JsonAttachment, JsonDeformKey, SpineJson } from '../../engine/spine/spineJson';
+import { copyData } from '../rules/config/configData';
 import type { AppearanceAttachment, CharacterAppearance } from '../sim/ports';
 import { extendAppearanceMesh } from './meshExtension';
 
@@ -41,16 +42,13 @@ export function buildSpineAppearanceData(
   return { json: copy, atlas: `${[atlasText.trim(), ...textures.map(atlasPage)].join('\n\n')}\n` };
 }
 
-const written = new WeakMap<Parts, string>();
-
-/** Reading a text is faster than to copy so many small records. */
-function copyOf(json: Parts): Parts {
-  let text = written.get(json);
-  if (text === undefined) {
-    text = JSON.stringify(json);
-    written.set(json, text);
-  }
-  return JSON.parse(text);
+/** How bones move is nearly all of it, and the same in all clothes: that is shared. */
+function copyOf({ animations = {}, ...figure }: Parts): Parts {
+  const clips = Object.entries(animations).map(([name, { bones, ...others }]) => [
+    name,
+    { ...copyData(others), bones },
+  ]);
+  return { ...copyData(figure), animations: Object.fromEntries(clips) };
 }
 
 const isComplete = (json: unknown): json is Parts => {

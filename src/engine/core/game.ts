@@ -205,6 +205,11 @@ class Game {
     return new Promise((resolve) => this.onNextFrame(resolve));
   }
 
+  /** To be awaited between pieces of work that together take longer than a frame on slow phones. */
+  async timeForWork(): Promise<void> {
+    if (this.#clock?.late) await new Promise<void>((resolve) => this.events.on('after-draw', resolve, true));
+  }
+
   // ---- the screen ----
 
   /** The page element around the drawing, while the game runs. */

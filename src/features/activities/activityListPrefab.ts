@@ -5,7 +5,8 @@ import { list, pin } from '../../ui/kit';
 import { ActivityListView } from './activityListView';
 import { activityCardRow, activityTaskRow } from './activityRows';
 
-const SIZE = { width: 704, height: 836 } as const;
+/** As in the higher of the two windows: so many rows are made ahead. */
+const SIZE = { width: 704, height: 1070 } as const;
 /** Rewards stand below the names of their columns. */
 const COLUMN_NAMES = 40;
 

@@ -38,7 +38,11 @@ export function activityCardRow(execute: Execute): Row<ActivityCardRow> {
   const title = put(node, label('heading', '', { name: 'Title', width: 104, height: 64, size: 29 }), 38, 62);
   const current = put(node, picture(piece('marker-current'), { name: 'Current' }), 6, 67);
   const rewards = [0, 1].map((column) => new Node(column === 0 ? 'Rewards' : 'ExtraRewards'));
-  for (const holder of rewards) put(node, holder, 0, 59);
+  for (const holder of rewards) {
+    put(node, holder, 0, 59);
+    // Most days and levels give one thing in each column.
+    holder.addChild(rewardCell());
+  }
   const primary = claimButton('Primary', 232, execute);
   const extra = claimButton('Extra', 232, execute);
   put(node, primary.node, 170, 104);
@@ -73,11 +77,12 @@ export function activityCardRow(execute: Execute): Row<ActivityCardRow> {
 const CELL = 72;
 const ROOM = 184;
 
+const rewardCell = () => itemCell(CELL, { detailOnClick: true });
+
 /** Side by side, the smaller the more there are. */
 function showItems(holder: Node, items: readonly ItemCellData[], binding: string): void {
   const size = Math.min(CELL, ROOM / Math.max(1, items.length));
-  const make = () => itemCell(CELL, { detailOnClick: true });
-  showEach(holder, items, make, (cell, item, at) => {
+  showEach(holder, items, rewardCell, (cell, item, at) => {
     cell.set({ x: (at - (items.length - 1) / 2) * (size + 4), scale: size / CELL });
     const options = { bindingKey: `${binding}:${item.baseId}`, countText: `×${item.count}` };
     void cell.getComponent(ItemCell)!.render(item, options);

@@ -4,6 +4,8 @@ import { game } from '../../engine';
 import { TestGame } from '../../engine/testing/testGame';
 import { ScrollView } from '../../engine/ui';
 import type { MainUIView } from '../../home/mainUIView';
+import { ViewKeys } from '../../ui/views/viewKeys';
+import { ViewService } from '../../ui/views/viewService';
 import { ShopView } from './shopView';
 
 let test: TestGame;
@@ -16,6 +18,18 @@ beforeEach(async () => {
 afterEach(() => {
   session.end();
   test.end();
+});
+
+it('has its cards at hand, and shows them once it knows what is left', async () => {
+  const views = session.services.require(ViewService);
+  await views.makeReady(ViewKeys.ShopUI);
+  const page = (await views.openUI<ShopView>(ViewKeys.ShopUI, { views }))!;
+  const { children } = page.shelves.node.getComponent(ScrollView)!.content!;
+  const ready = [...children];
+  expect(ready.length).toBeGreaterThan(10);
+  expect(ready.some(({ active }) => active)).toBe(false);
+  await test.until(() => ready.every(({ active }) => active));
+  expect(children.length).toBe(ready.length);
 });
 
 it('leads who wants more gold to the gold, and pulses what is there', async () => {

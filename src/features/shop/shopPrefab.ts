@@ -1,16 +1,33 @@
+import { Context } from '../../core/serviceContainer';
 import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
 import { Alignment } from '../../engine/ui';
+import { PlayerPrefService } from '../../player/playerPref';
 import { pageGround } from '../../shell/pageGround';
 import { button, label, panel, piece, pin, put, scroller } from '../../ui/kit';
 import { MENU_CONTENT_TOP, MENU_NAVIGATION_VISIBLE_HEIGHT } from '../../ui/widgets/menuLayout';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { CHEST_GROUNDS } from './shopCard';
+import { shopCards } from './shopCardState';
+import type { ShopCard } from './shopPageState';
 import { ShopShelves } from './shopShelves';
 import { ShopView } from './shopView';
-import { loadShopTables } from './state/shopTables';
+import { EMPTY_SHOP } from './state/shopContracts';
+import { shopProducts } from './state/shopProducts';
+import { loadShopTables, type ShopTables } from './state/shopTables';
 
-export const prepare = () => prepareTables(loadShopTables);
+let tables: ShopTables | null = null;
+
+export const prepare = () =>
+  prepareTables(async (reader) => {
+    tables = await loadShopTables(reader);
+  });
+
+/** The cards as the player's purchases leave them at this moment. */
+function expectedCards(): readonly ShopCard[] {
+  const store = Context.getService(PlayerPrefService);
+  return tables && store ? shopCards({ ...EMPTY_SHOP, products: shopProducts(tables, store) }, false) : [];
+}
 
 const NAVIGATION = MENU_NAVIGATION_VISIBLE_HEIGHT + 12;
 
@@ -20,7 +37,7 @@ export default function shop(): Node {
   const { node: list } = scroller('List', 720, 1282);
   // The cards come with their data; their pictures come with the page.
   for (const ground of CHEST_GROUNDS) piece(ground);
-  const shelves = list.addComponent(ShopShelves);
+  const shelves = list.addComponent(ShopShelves, { expected: expectedCards });
   pin(root, list, { centerX: 0, top: MENU_CONTENT_TOP, bottom: NAVIGATION });
 
   const notice = panel('plate', { name: 'Notice', width: 680, height: 96, active: false });

@@ -37,6 +37,8 @@ const kindOf = ({ group, buttons }: ShopCard): CardKind =>
 /** The shop's cards under their headings, in a list that scrolls. */
 export class ShopShelves extends Component {
   actions: ShopCardActions | null = null;
+  /** What it will most likely have to show. */
+  expected: () => readonly ShopCard[] = () => [];
   private readonly headers = new Map<ShopGroup, Node>();
   private readonly cards: (Row<ShopCard> & { readonly kind: CardKind })[] = [];
   /** Upper edge of the row in which each product stands, and the section it belongs to. */
@@ -44,6 +46,19 @@ export class ShopShelves extends Component {
   private sections = new Map<ShopGroup, Node[]>();
   private readonly feedback = new ScaleFeedback();
   private stopFocus: Undo = () => {};
+
+  override *onAhead(): Generator<void> {
+    const cards = this.expected();
+    for (const section of SECTIONS) {
+      this.header(section).active = false;
+      for (const card of cards.filter(({ group }) => group === section.group)) {
+        const { node, show } = this.card(this.cards.length, kindOf(card));
+        show(card);
+        node.active = false;
+        yield;
+      }
+    }
+  }
 
   render(cards: readonly ShopCard[]): void {
     this.places.clear();
@@ -62,6 +77,7 @@ export class ShopShelves extends Component {
       const nodes = own.map((card, at) => {
         const { node, show } = this.card(used++, kindOf(card));
         const rowTop = top + Math.floor(at / columns) * rowHeight;
+        node.active = true;
         node.set({ x: ((at % columns) - (columns - 1) / 2) * pitch, y: -rowTop - cardHeight / 2 });
         show(card);
         for (const { id } of card.buttons) this.places.set(id, { top: rowTop, group });
@@ -116,7 +132,10 @@ export class ShopShelves extends Component {
     const standing = this.cards[place];
     if (standing?.kind === kind) return standing;
     standing?.node.destroy();
-    const actions = this.actions!;
+    const actions: ShopCardActions = {
+      detail: (id) => this.actions?.detail(id),
+      purchase: (id) => this.actions?.purchase(id),
+    };
     const row = kind === 'chest' ? chestCard(actions) : goodsCard(kind === 'paid', actions);
     this.content.addChild(row.node);
     this.cards[place] = { ...row, kind };

@@ -45,6 +45,14 @@ export class ItemFrame extends Component {
     return this.#look;
   }
 
+  /** What nearly all cells show. */
+  override *onAhead(): Generator<void> {
+    if (this.node.children.length > 0) return;
+    this.show({ quality: 1, icon: piece('item-frame-1'), count: '1' });
+    yield;
+    this.show({ quality: 'empty', bare: true });
+  }
+
   show(look: ItemLook): void {
     // Only what changed: someone else may be fading the cell.
     if (!look.dimmed !== !this.#look.dimmed) this.node.opacity = look.dimmed ? 110 : 255;

@@ -115,6 +115,17 @@ describe('opening', () => {
     expect(views.getOpenViews().map(({ key }) => key)).toEqual([Shop, Page]);
   });
 
+  it('builds a screen in the next frame when the present one is late', async () => {
+    Bundle.gate = null;
+    test.clock.late = true;
+    const opened = views.openUI(Page);
+    await settle();
+    expect(log).toEqual([]);
+    test.frame();
+    await opened;
+    expect(log).toEqual(['Page create', 'Page show']);
+  });
+
   it('covers the whole screen meanwhile, also when that grows', async () => {
     const { node } = views.getViewLoadingUI();
     void views.openUI(Page);

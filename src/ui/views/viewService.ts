@@ -164,6 +164,7 @@ export class ViewService extends ScreensPort {
       if (!this.isCurrent(pending)) return null;
       throw error;
     }
+    await game.timeForWork();
     if (!this.isCurrent(pending)) return null;
     const loadedAt = Date.now();
 

@@ -12,17 +12,17 @@ export class CommonIcon {
   private readonly generation = new Generation();
   private settled: Promise<void> = Promise.resolve();
 
-  /** `changed` runs whenever `frame` or `loading` did. */
+  /** `changed` runs when a picture has come late, or will not come. */
   constructor(private readonly changed: () => void) {}
 
-  /** Settles when the picture is there, or will not come. */
+  /** Settles when the picture is there, or will not come. One that is at hand is there at once. */
   want(path: string): Promise<void> {
     if (path === this.path && (!path || this.loading || this.frame)) return this.settled;
     this.drop();
     this.path = path;
-    this.loading = path !== '';
-    this.changed();
-    this.settled = path ? this.load(path) : Promise.resolve();
+    this.frame = assets.getBundle(BundleName.Common)?.get(path, SpriteFrame)?.addRef() ?? null;
+    this.loading = path !== '' && !this.frame;
+    this.settled = this.loading ? this.load(path) : Promise.resolve();
     return this.settled;
   }
 

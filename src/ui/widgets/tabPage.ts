@@ -1,5 +1,5 @@
 import { Generation } from '../../base/generation';
-import { isValid, type Node } from '../../engine';
+import { game, isValid, type Node } from '../../engine';
 import { PageFade } from './pageFade';
 
 /** What a tab shows. Hosts open it hidden; it first appears through `setPageVisible`. */
@@ -66,6 +66,7 @@ export class TabPage<Page extends TabPageContent = TabPageContent> {
     const current = () => !this.disposed && isNewest() && isValid(this.owner);
     try {
       const page = await this.open();
+      await game.timeForWork();
       if (page && current() && isValid(page.node)) {
         this.value = page;
         this.ready?.(page);
