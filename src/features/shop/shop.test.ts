@@ -6,6 +6,7 @@ import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { longToDecimalString } from '../../base/longValue';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { accountProtocol } from '../../net/accountProtocol';
+import { sessionShell } from '../../net/sessionShell';
 import { ShopViewModel } from './shopViewModel';
 import { ShopGroup } from './state/shopContracts';
 import { createShopDataSource } from './state/shopDataSource';
@@ -63,13 +64,16 @@ test('what is free is bought at once, and is then sold out until midnight', asyn
   expect(button(FREE_GOLD)).toMatchObject({ caption: '免费', remaining: '今日剩余：1', enabled: true });
 });
 
-test('what an advertisement brought is shown: the piece of a chest, or the goods', async () => {
+test('what an advertisement brought is shown: the piece of a chest, the goods, or nothing when it was broken off', async () => {
   const won: unknown[] = [];
   const undo = EventTrigger.subscribe([GameEvent.ActivityRewardResult], (rewards) =>
     won.push(rewards.map(({ base_id, num }) => [base_id, longToDecimalString(num)])),
   );
   shop.requestPurchase(AD_CHEST);
   await settled();
+  shop.requestPurchase(AD_GOLD);
+  await settled();
+  vi.spyOn(sessionShell()!, 'showRewardAd').mockResolvedValueOnce(false);
   shop.requestPurchase(AD_GOLD);
   await settled();
   undo();

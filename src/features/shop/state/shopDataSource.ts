@@ -54,18 +54,22 @@ export function createShopDataSource() {
     shop.failure = '';
   }
 
-  /** `begin` comes right before the purchase is sent. */
-  async function send({ id, adId, buyType }: ShopProduct, count: number, begin: () => void): Promise<void> {
+  /** `begin` comes right before the purchase is sent. False when the player broke its advertisement off. */
+  async function send(
+    { id, adId, buyType }: ShopProduct,
+    count: number,
+    begin: () => void,
+  ): Promise<boolean> {
     if (buyType === ShopBuyType.Advertisement) {
       const watched = () => {
         begin();
         return true;
       };
-      await watchAdvertisement(adId, 'shop', undefined, { shop_info: { base_id: id } }, watched);
-    } else {
-      begin();
-      await accountProtocol.request('shop_buy', { base_id: id, num: count });
+      return watchAdvertisement(adId, 'shop', undefined, { shop_info: { base_id: id } }, watched);
     }
+    begin();
+    await accountProtocol.request('shop_buy', { base_id: id, num: count });
+    return true;
   }
 
   /** The server does not say what an advertisement brought: goods stand in the table, and a piece is new in the bag. */
@@ -121,8 +125,8 @@ export function createShopDataSource() {
         announce();
       };
       try {
-        await send(product, count, begin);
-        if (advertisement && isSession()) showWon(product);
+        const bought = await send(product, count, begin);
+        if (bought && advertisement && isSession()) showWon(product);
       } catch (error) {
         if (!isSession()) return;
         // A purchase without an answer may have been made; nothing else is sold until that is known.
