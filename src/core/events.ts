@@ -116,8 +116,8 @@ interface EventPayloads {
   OnProtoMessage: [protoId: number, body: unknown, errorCode: number, errorMessage: string];
   /** The first write to what the player owns began, or the last one ended. */
   OnInventoryWrites: [];
-  /** Rewards whose page had gone before they came. */
-  OnLateRewards: [rewards: readonly t_reward[]];
+  /** The player has received them, and nobody else shows him that. */
+  OnUntoldRewards: [rewards: readonly t_reward[]];
 }
 
 type EventKey = GameEvent | keyof EventPayloads;

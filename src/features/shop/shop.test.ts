@@ -66,7 +66,7 @@ test('what is free is bought at once, and is then sold out until midnight', asyn
 
 test('what an advertisement brought is shown: the piece of a chest, the goods, or nothing when it was broken off', async () => {
   const won: unknown[] = [];
-  const undo = EventTrigger.subscribe([GameEvent.ActivityRewardResult], (rewards) =>
+  const undo = EventTrigger.subscribe(['OnUntoldRewards'], (rewards) =>
     won.push(rewards.map(({ base_id, num }) => [base_id, longToDecimalString(num)])),
   );
   shop.requestPurchase(AD_CHEST);

@@ -180,7 +180,7 @@ export abstract class ModeClient<
 
   /** The player has left the page that asked for them: they are told like all others. */
   protected tellLate(rewards: readonly t_reward[] = []): void {
-    if (this.disposed && rewards.length > 0) EventTrigger.dispatch('OnLateRewards', rewards);
+    if (this.disposed && rewards.length > 0) EventTrigger.dispatch('OnUntoldRewards', rewards);
   }
 
   protected async readMonsters(): Promise<void> {

@@ -41,7 +41,7 @@ export class AccountRewardPresentation {
       if (reward_list.length > 0) this.enqueue({ rewards: reward_list, subtitle });
       else showToast(subtitle);
     }),
-    EventTrigger.subscribe([GameEvent.ActivityRewardResult, 'OnLateRewards'], (rewards) =>
+    EventTrigger.subscribe([GameEvent.ActivityRewardResult, 'OnUntoldRewards'], (rewards) =>
       this.enqueue({ rewards, subtitle: '' }),
     ),
     EventTrigger.subscribe([GameEvent.MailRewardResult], ({ reward: rewards = [] }) => {

@@ -78,7 +78,7 @@ export function createShopDataSource() {
       group === ShopGroup.Chest
         ? equipment.list.filter(({ id }) => !owned.has(longToDecimalString(id))).map(pieceReward)
         : rewards.map(({ id, count }) => ({ base_id: id, num: numberToLong(Number(count)) }));
-    if (won.length > 0) EventTrigger.dispatch(GameEvent.ActivityRewardResult, won);
+    if (won.length > 0) EventTrigger.dispatch('OnUntoldRewards', won);
     else showToast(text('shop_ad_success'));
   }
 
