@@ -16,28 +16,23 @@ import { EMPTY_SHOP } from './state/shopContracts';
 import { shopProducts } from './state/shopProducts';
 import { loadShopTables, type ShopTables } from './state/shopTables';
 
-let tables: ShopTables | null = null;
-
-export const prepare = () =>
-  prepareTables(async (reader) => {
-    tables = await loadShopTables(reader);
-  });
+export const prepare = () => prepareTables(loadShopTables);
 
 /** The cards as the player's purchases leave them at this moment. */
-function expectedCards(): readonly ShopCard[] {
+function expectedCards(tables: ShopTables | null): readonly ShopCard[] {
   const store = Context.getService(PlayerPrefService);
   return tables && store ? shopCards({ ...EMPTY_SHOP, products: shopProducts(tables, store) }, false) : [];
 }
 
 const NAVIGATION = MENU_NAVIGATION_VISIBLE_HEIGHT + 12;
 
-export default function shop(): Node {
+export default function shop(tables: ShopTables | null): Node {
   const root = new Node('ShopUI', { width: 720, height: 1602 });
   pageGround(root);
   const { node: list } = scroller('List', 720, 1282);
   // The cards come with their data; their pictures come with the page.
   for (const ground of CHEST_GROUNDS) piece(ground);
-  const shelves = list.addComponent(ShopShelves, { expected: expectedCards });
+  const shelves = list.addComponent(ShopShelves, { expected: () => expectedCards(tables) });
   pin(root, list, { centerX: 0, top: MENU_CONTENT_TOP, bottom: NAVIGATION });
 
   const notice = panel('plate', { name: 'Notice', width: 680, height: 96, active: false });
