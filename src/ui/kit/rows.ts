@@ -1,5 +1,4 @@
 import { Node, type NodeProps } from '../../engine';
-import type { SpriteFrame } from '../../engine/assets';
 import { Sprite } from '../../engine/ui';
 import { QBButton } from '../widgets/qbButton';
 import { put } from './layout';
@@ -28,25 +27,23 @@ export interface PillOptions {
   name?: string;
   width: number;
   text?: string;
-  iconSize?: number;
-  align?: 'left' | 'center';
   /** Shows a plus at the end; the whole pill is then the button. */
   onAdd?: () => void;
 }
 
 /** An amount with its icon over the left end. `setText` changes the amount. */
-export function pill(shown: IconName | SpriteFrame, options: PillOptions): Node {
-  const { name = 'Pill', width, text = '', iconSize = 52, align = 'center', onAdd } = options;
+export function pill(icon: IconName, options: PillOptions): Node {
+  const { name = 'Pill', width, text = '', onAdd } = options;
+  const iconSize = 52;
   // The icon hangs over the pill; the node spans both, and enough height for a finger.
   const hang = Math.round(iconSize * 0.42);
   const node = new Node(name, { width: width + hang, height: onAdd ? 72 : iconSize });
   const middle = node.height / 2;
   put(node, picture(piece('pill'), { name: 'Ground', width }), hang, middle - 25);
-  const left = typeof shown === 'string' ? iconPicture(shown, iconSize) : picture(shown, { name: 'Icon' });
-  put(node, left.set({ width: iconSize, height: iconSize }), 0, middle - iconSize / 2);
+  put(node, iconPicture(icon, iconSize), 0, middle - iconSize / 2);
   const textLeft = iconSize + 2;
   const textWidth = node.width - textLeft - (onAdd ? 50 : 12);
-  put(node, label('number', text, { width: textWidth, height: 50, align }), textLeft, middle - 25);
+  put(node, label('number', text, { width: textWidth, height: 50 }), textLeft, middle - 25);
   if (onAdd) {
     put(node, picture(piece('pill-plus'), { name: 'Plus' }), node.width - 44, middle - 23);
     node.addComponent(QBButton, { zoom: 0.97 });
