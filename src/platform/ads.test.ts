@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { beginApplicationScope, Context } from '../core/serviceContainer';
 import { RuntimeSession } from '../core/sessionEpoch';
+import { silenceConsole } from '../core/testing/silenceConsole';
 import { PlayerPrefService } from '../player/playerPref';
 import { InterstitialAdService } from './interstitialAdService';
 import { SdkRewardAdGuard } from './rewardAdGuard';
@@ -33,7 +34,7 @@ it.each([
   [{ thrown: new Error('broken') }, ['广告播放失败']],
   [{ thrown: { errMsg: ' ' } }, ['广告播放失败']],
 ])('after %o tells the player %o', async (answer, expected) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  silenceConsole();
   if ('thrown' in answer) showRewardAd.mockRejectedValue(answer.thrown);
   else showRewardAd.mockResolvedValue(answer);
   const messages: string[] = [];

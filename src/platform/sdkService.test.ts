@@ -3,6 +3,7 @@ import { EnvironmentService, RuntimeEnvironment } from '../core/config/environme
 import { SdkPlatform } from '../core/config/runtimePlatform';
 import { beginApplicationScope, Context } from '../core/serviceContainer';
 import { RuntimeSession } from '../core/sessionEpoch';
+import { silenceConsole } from '../core/testing/silenceConsole';
 import { WebAdapter } from './browser/webAdapter';
 import { createSdkConfig, type SdkServiceConfig } from './sdkConfig';
 import { SdkService } from './sdkService';
@@ -14,6 +15,7 @@ const role = { roleId: '1' } as SdkRoleInfo;
 let lines: unknown[][];
 
 beforeEach(() => {
+  silenceConsole();
   lines = [];
   vi.spyOn(console, 'log').mockImplementation((...line) => void lines.push(line));
 });

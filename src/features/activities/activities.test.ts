@@ -1,6 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { GameEvent } from '../../core/events';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { ActivityViewModel } from './activityViewModel';
 import type { ActivityKind } from './state/activityContracts';
 import { createActivityDataSource } from './state/activityDataSource';
@@ -19,6 +20,7 @@ async function open(kind: ActivityKind, prepare?: Parameters<typeof playSession>
   window.initialize(kind, createActivityDataSource(kind));
   await settled();
 }
+beforeEach(silenceConsole);
 afterEach(() => {
   window.dispose();
   session.end();

@@ -5,6 +5,7 @@ import { TABLES } from '../../../devserver/tables';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
 import { longToDecimalString } from '../../base/longValue';
 import { EventTrigger, GameEvent } from '../../core/events';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { accountProtocol } from '../../net/accountProtocol';
 import { sessionShell } from '../../net/sessionShell';
 import { ShopViewModel } from './shopViewModel';
@@ -28,6 +29,7 @@ const sure = async () => {
 };
 
 beforeEach(async () => {
+  silenceConsole();
   session = await playSession(({ goods }) => goods.resources.set(GEMS, 500));
   shop = new ShopViewModel();
   shop.initialize({ source: createShopDataSource() });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { intToLong, numberToLong } from '../../base/longValue';
+import { silenceConsole } from '../../core/testing/silenceConsole';
 import { text } from '../../core/text/text';
 import { DungeonBattleReporter } from '../dungeon/state/dungeonBattleReporter';
 import { DungeonTransport } from '../dungeon/state/dungeonTransport';
@@ -17,6 +18,7 @@ let reconnects: number;
 let gateway: MainStageTransport;
 
 beforeEach(() => {
+  silenceConsole();
   vi.useFakeTimers();
   sent = [];
   isReady = true;
