@@ -53,7 +53,7 @@ it('asks again for what never comes, but not while a slow line still brings some
   expect(await Promise.all([slow, next])).toEqual(['slow.....', 'next']);
 
   line = { gone: ['is silent', 'is silent', 'is silent'] };
-  const gone = expect(textOf('gone')).rejects.toThrow('aborted');
+  const gone = expect(textOf('gone')).rejects.toThrow('silent');
   await pass(4 * SILENCE_MS);
   await gone;
 });

@@ -13,7 +13,8 @@ function awaitNews(): void {
   stopWaiting = () => {};
   if (open.size === 0) return;
   stopWaiting = wallTimers.after(SILENCE_MS, () => {
-    for (const request of [...open]) request.abort();
+    const reason = new Error('the line has fallen silent');
+    for (const request of [...open]) request.abort(reason);
     awaitNews();
   });
 }
