@@ -6,6 +6,8 @@ import { type Label, Layout, type RichText, type ScrollView } from '../engine/ui
 import { ViewBase } from '../ui/views/viewBase';
 import { PresentedViewModel } from '../ui/views/windowPresenter';
 
+const NOTHING = '暂无公告';
+
 interface Notice {
   readonly title?: string;
   /** May hold markup. */
@@ -36,7 +38,8 @@ export class AnnouncementView extends ViewBase<PresentedViewModel, AnnouncementP
   protected override onShow(): void {
     const { notice, title, content } = this.param;
     this.title.text = notice?.title ?? title ?? text('common_announcement');
-    this.richtxt.text = outlined(notice?.content ?? content ?? '');
+    const words = notice?.content ?? content ?? '';
+    this.richtxt.text = outlined(words.trim() ? words : NOTHING);
     this.scroll.content!.getComponent(Layout)!.layoutNow();
     this.scroll.scrollToTop();
   }

@@ -3,6 +3,7 @@ import { bagHasRoom } from '../../devserver/equipment';
 import { MailRow, sendMail } from '../../devserver/mail';
 import { addPiece, randomPiece } from '../../devserver/pieces';
 import type { Role } from '../../devserver/role';
+import { NO_NOTICE } from '../../devserver/switches';
 import { TABLES } from '../../devserver/tables';
 import { ResourceId } from '../../src/core/config/constants';
 import { text } from '../../src/core/text/text';
@@ -25,6 +26,7 @@ let role: Role;
 /** All steps are those of one player in one session. */
 beforeAll(async () => {
   game = await startGame();
+  game.servers.switches.notice = NO_NOTICE;
   ({ player, role } = await newHero(game, (hero) => {
     hero.mail.clear();
     hero.goods.resources.set(ResourceId.Diamond, GEMS);
@@ -113,7 +115,10 @@ test('reads, claims and deletes letters', async () => {
   await player.tap('Close');
 }, 600_000);
 
-test('redeems a code, turns the music down and takes another name', async () => {
+test('finds no notice, redeems a code, turns the music down and takes another name', async () => {
+  await player.tap('Announcement');
+  await player.read('暂无公告');
+  await player.tap(text('common_confirm'));
   await player.tap('Settings');
   await player.find('Redeem');
   // The middle of the music's slider.
