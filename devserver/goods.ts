@@ -33,7 +33,7 @@ export function pay(role: Role, price: readonly Goods[], times = 1): void {
   for (const { id, num } of price) addResource(role, id, -num * times);
 }
 
-/** Gives the player these things and says what came of it: a chest is opened at once. */
+/** Gives the player these things and says what came of it: a chest is opened at once, and new levels bring more. */
 export function grant(role: Role, goods: readonly Goods[]): t_reward[] {
   return goods
     .filter(({ num }) => num > 0)
@@ -46,23 +46,22 @@ export function grant(role: Role, goods: readonly Goods[]): t_reward[] {
         const held = role.goods.items.get(id);
         if (held) held.num += num;
         else role.goods.items.set(id, { id: role.game.newId(), num });
-      } else {
-        addResource(role, id, num);
-        if (id === ResourceId.PlayerExperience) checkLevel(role);
-      }
+      } else addResource(role, id, num);
       const { name, quality } = item ?? TABLES.resources.get(id)!;
-      return { base_id: id, num: numberToLong(num), quality, lv: 0, name };
+      const reward = { base_id: id, num: numberToLong(num), quality, lv: 0, name };
+      return id === ResourceId.PlayerExperience ? [reward, ...checkLevel(role)] : [reward];
     });
 }
 
 /** Turns experience into levels, with what each of them brings. */
-function checkLevel(role: Role): void {
+function checkLevel(role: Role): t_reward[] {
+  const rewards: t_reward[] = [];
   for (;;) {
     const next = TABLES.heroLevels.get(role.profile.level + 1);
-    if (!next || amountOf(role, ResourceId.PlayerExperience) < next.cost) return;
+    if (!next || amountOf(role, ResourceId.PlayerExperience) < next.cost) return rewards;
     addResource(role, ResourceId.PlayerExperience, -next.cost);
     role.profile.level = next.id;
-    grant(role, next.reward);
+    rewards.push(...grant(role, next.reward));
   }
 }
 
