@@ -1,5 +1,5 @@
 import { Generation } from '../../base/generation';
-import { Component } from '../../engine';
+import { Component, game } from '../../engine';
 import { assets, keepAtHand, Texture2D } from '../../engine/assets';
 import { type Skeleton, SkeletonData } from '../../engine/spine';
 import type { CharacterAppearance } from '../sim/ports';
@@ -42,6 +42,7 @@ export async function loadSpineAppearanceAsset(
     if (appearance.attachments.length === 0 && appearance.hiddenSlots.length === 0)
       return { data: base, dispose };
     const entries = await loadTextures(appearance, textures, check);
+    await game.timeForWork();
     check();
     derived = derive(base, appearance, entries, textures);
     check();
