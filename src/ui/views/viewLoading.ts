@@ -1,4 +1,6 @@
 import { clamp } from '../../base/clamp';
+import type { Undo } from '../../base/undo';
+import { wallTimers } from '../../base/wallTimers';
 import { BundleName } from '../../core/config/constants';
 import { text } from '../../core/text/text';
 import { type Canvas, isValid, Node } from '../../engine';
@@ -45,12 +47,17 @@ export abstract class ViewLoadingUIBase {
   }
 }
 
+/** Milliseconds without any progress, after which the player is told what helps. */
+const SLOW_MS = 20_000;
+const SLOW = '网络似乎很慢。请检查网络，或重新打开游戏。';
+
 const BAR = { width: 420, height: 10, radius: 5, y: -42 } as const;
 
 /** The cover of everything that loads, with a bar. */
 export class CustomViewLoadingUI extends ViewLoadingUIBase {
   readonly tipLabel: Label;
   readonly progressGraphics: Graphics;
+  private stopWaiting: Undo = () => {};
 
   constructor(canvas: Canvas) {
     super(canvas);
@@ -75,9 +82,20 @@ export class CustomViewLoadingUI extends ViewLoadingUIBase {
   }
 
   override show(): void {
-    // Not with what the last load ended on.
-    if (!this.node.active) this.updateProgress(0);
+    const appears = !this.node.active;
     super.show();
+    // Not with what the last load ended on.
+    if (appears) this.updateProgress(0);
+  }
+
+  override hide(): void {
+    this.stopWaiting();
+    super.hide();
+  }
+
+  override dispose(): void {
+    this.stopWaiting();
+    super.dispose();
   }
 
   override updateProgress(ratio: number): void {
@@ -89,7 +107,13 @@ export class CustomViewLoadingUI extends ViewLoadingUIBase {
         .roundRect(-BAR.width / 2, -BAR.height / 2, BAR.width * share, BAR.height, BAR.radius)
         .fill();
     }
-    this.tipLabel.text = text('common_loading_progress', { progress: Math.floor(share * 100) });
+    const progress = text('common_loading_progress', { progress: Math.floor(share * 100) });
+    this.tipLabel.text = progress;
+    this.stopWaiting();
+    if (!this.node.active) return;
+    this.stopWaiting = wallTimers.after(SLOW_MS, () => {
+      this.tipLabel.text = `${progress}\n${SLOW}`;
+    });
   }
 
   private drawing(name: string): Graphics {

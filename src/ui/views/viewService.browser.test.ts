@@ -145,6 +145,25 @@ describe('opening', () => {
     cover.dispose();
   });
 
+  it('says what helps when nothing comes for a long time', () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const overlay = new CustomViewLoadingUI(test.canvas.getComponent(Canvas)!);
+    const said = (seconds: number) => {
+      vi.advanceTimersByTime(1000 * seconds);
+      return overlay.tipLabel.text.includes('请检查网络');
+    };
+    overlay.show();
+    expect(said(15)).toBe(false);
+    overlay.updateProgress(0.5);
+    expect([said(15), said(10)]).toEqual([false, true]);
+    overlay.updateProgress(0.6);
+    expect(said(0)).toBe(false);
+    overlay.hide();
+    expect(said(30)).toBe(false);
+    overlay.dispose();
+    vi.useRealTimers();
+  });
+
   it('lets the first of two fingers win', async () => {
     await open(Page);
     const { node } = views.getUI(Page)!;
