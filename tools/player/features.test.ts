@@ -43,7 +43,7 @@ test('buys chests for nothing and for diamonds, as long as there are room, diamo
   await player.tap(text('shop_confirm'));
   await player.read(new RegExp(`^${GEMS - 50}$`));
   await player.tap(`Buy${AD_CHEST}`);
-  await player.isTold(text('shop_ad_success'));
+  await player.takeReward();
   await player.read('再开9次');
 
   await player.tap(`Buy${FREE_GOLD}`);
