@@ -50,6 +50,11 @@ export class SkillDetailView extends ViewBase<PresentedViewModel, SkillWindowPar
     return true;
   }
 
+  /** For what the skill does. */
+  override get guideDelay(): number {
+    return 1.2;
+  }
+
   override resolveGuideTarget(view: string, button: string): GuideTarget | null {
     const detail = this.param.state.value?.detail;
     if (!detail || view !== GuideViews.SkillDetail || button !== GuideButtons.Learn) return null;
