@@ -21,6 +21,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  EventTrigger.dispatch(GameEvent.SocketClosed);
   beginApplicationScope();
   vi.useRealTimers();
 });
@@ -51,10 +52,12 @@ test('a good name goes out once a second, a bad one with a word and without a pa
   expect(toasts.at(-1)).toBe('00:01:40后可再次修改角色名');
 });
 
-test('a second request waits for the answer to the first', () => {
-  const model = new ReNameModel();
+test('a second request waits for the answer to the first, also from a dialog that was opened again', () => {
+  let model = new ReNameModel();
   const ask = () => {
     vi.advanceTimersByTime(1500);
+    model.dispose();
+    model = new ReNameModel();
     return model.requestRename('Ilse');
   };
   expect([ask(), ask(), toasts]).toEqual([true, false, ['上一请求尚未确认，请等待结果或重连后再试']]);

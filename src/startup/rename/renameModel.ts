@@ -11,6 +11,7 @@ import { PlayerPrefService } from '../../player/playerPref';
 /** In code points: a character counts once, however it is stored. */
 export const MAX_PLAYER_NAME_LENGTH = 8;
 const COOLDOWN_MS = 1000;
+const ANSWER_MS = 10_000;
 const RENAME = c2s_proto_id.c2s_player_modify_name;
 
 const lengthOf = (name: string) => [...name].length;
@@ -38,22 +39,27 @@ export function formatRenameCountdown(nextSeconds: number, nowMs: number): strin
 }
 
 export class ReNameModel extends ModelBase {
+  /** Until when the server may still answer, also to a dialog that was closed meanwhile. */
+  private static answerDue = 0;
   private readonly guard = new RequestGuard();
-  /** The server has not answered yet: a second request would be refused for the pause after the first. */
-  isWaiting = false;
 
   constructor() {
     super();
     this.own(
       EventTrigger.subscribe(['OnProtoMessage'], (id) => {
-        if (id === RENAME) this.isWaiting = false;
+        if (id === RENAME) ReNameModel.answerDue = 0;
       }),
     );
     this.own(
       EventTrigger.subscribe([GameEvent.SocketClosed], () => {
-        this.isWaiting = false;
+        ReNameModel.answerDue = 0;
       }),
     );
+  }
+
+  /** The server has not answered yet: a second request would be refused for the pause after the first. */
+  get isWaiting(): boolean {
+    return Date.now() < ReNameModel.answerDue;
   }
 
   get canRename(): boolean {
@@ -83,7 +89,7 @@ export class ReNameModel extends ModelBase {
       this.showToast(text('account_request_waiting'));
       return false;
     }
-    this.isWaiting = NetUtil.send(RENAME, { name: wanted });
+    if (NetUtil.send(RENAME, { name: wanted })) ReNameModel.answerDue = Date.now() + ANSWER_MS;
     return true;
   }
 
