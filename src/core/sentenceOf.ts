@@ -12,8 +12,9 @@ const logger = createApplicationLogger('Failure');
  */
 export function sentenceOf(error: unknown, otherwise: TextKey = 'common_network_retry'): string {
   if (error instanceof GameError && error.message) return error.message;
-  const told = isRecord(error) && !(error instanceof Error) ? error.errMsg : error;
-  if (isFilledText(told)) return told;
+  const words = isRecord(error) && !(error instanceof Error) ? [error.message, error.errMsg] : [error];
+  const told = words.find(isFilledText);
+  if (told) return told;
   logger.error('No words for the player:', error);
   return text(otherwise);
 }

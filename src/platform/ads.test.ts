@@ -31,6 +31,7 @@ it.each([
   [{ success: false, rewarded: false }, ['请完整观看广告']],
   [{ success: false, rewarded: false, errMsg: '没有广告' }, ['没有广告']],
   [{ thrown: { errMsg: '广告已取消' } }, ['广告已取消']],
+  [{ thrown: { message: 'code 7', errMsg: '广告已取消' } }, ['广告已取消']],
   [{ thrown: new Error('broken') }, ['广告播放失败']],
   [{ thrown: { errMsg: ' ' } }, ['广告播放失败']],
 ])('after %o tells the player %o', async (answer, expected) => {

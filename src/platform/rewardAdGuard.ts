@@ -1,3 +1,4 @@
+import { isRecord } from '../base/checks';
 import { Generation } from '../base/generation';
 import { createApplicationLogger } from '../core/logger';
 import { sentenceOf } from '../core/sentenceOf';
@@ -40,7 +41,9 @@ export class SdkRewardAdGuard {
     } catch (error) {
       if (!isWanted()) return false;
       logger.warn('播放激励广告失败:', error);
-      return refuse(sentenceOf(error, 'sdk_ad_failed'));
+      // Of a platform's record about an advertisement, only `errMsg` is for the player.
+      const reason = isRecord(error) && !(error instanceof Error) ? error.errMsg : error;
+      return refuse(sentenceOf(reason, 'sdk_ad_failed'));
     } finally {
       if (isLatest()) SdkRewardAdGuard._isShowing = false;
     }

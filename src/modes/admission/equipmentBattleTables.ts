@@ -1,4 +1,5 @@
 import { isPositiveInteger } from '../../base/checks';
+import { GameError } from '../../base/gameError';
 import { CombatTableIndex } from '../../battle/rules/config/combatConfigSelection';
 import { MAGIC_ATTRIBUTE_DEFINITIONS } from '../../battle/rules/config/magicAttributes';
 import { BattleWeapon } from '../../battle/sim/vocabulary';
@@ -31,7 +32,7 @@ export interface EquipmentBattleTables {
 }
 
 /** Tables or an admission that do not fit together: a sentence for the player, the place for the log. */
-export class EquipmentBattleConfigError extends Error {
+export class EquipmentBattleConfigError extends GameError {
   constructor(
     readonly fieldPath: string,
     readonly detail: string,

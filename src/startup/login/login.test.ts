@@ -254,6 +254,11 @@ describe('with the platform’s account', () => {
   test.each<[string, Omit<SdkPlatformAdapter, 'platform'>, string[]]>([
     ['has refused', { login: async () => ({ ...wechat, success: false, errMsg: '已取消' }) }, ['已取消']],
     [
+      'rejects',
+      { login: () => Promise.reject({ message: '账号已被封禁', errMsg: 'login:fail' }) },
+      ['账号已被封禁'],
+    ],
+    [
       'proves nothing',
       { login: async () => ({ ...wechat, code: '' }) },
       [text('login_credentials_incomplete')],
