@@ -3,7 +3,7 @@ import { pass, stopTime } from '../../net/testing/fakeTime';
 import { download, SILENCE_MS } from './download';
 
 /** What the line does with each request for a file, one after the other. */
-let line: Record<string, ('answers' | 'is silent' | 'breaks off' | 'trickles')[]>;
+let line: Record<string, ('answers' | 'is silent' | 'is late' | 'breaks off' | 'trickles')[]>;
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
@@ -15,6 +15,8 @@ beforeEach(() => {
       signal.addEventListener('abort', () => reject(signal.reason)),
     );
     if (state === 'is silent') return broken;
+    if (state === 'is late')
+      await Promise.race([broken, new Promise((resolve) => setTimeout(resolve, SILENCE_MS + 2000))]);
     const body = new ReadableStream({
       async start(stream) {
         broken.catch((error) => stream.error(error));
@@ -54,6 +56,16 @@ it('asks again for what never comes, but not while a slow line still brings some
 
   line = { gone: ['is silent', 'is silent', 'is silent'] };
   const gone = expect(textOf('gone')).rejects.toThrow('silent');
-  await pass(4 * SILENCE_MS);
+  await pass(7 * SILENCE_MS);
   await gone;
 });
+
+it.each([[['a']], [['a', 'b']]])(
+  'waits longer when it asks again: a line that is always late brings %j',
+  async (files) => {
+    line = Object.fromEntries(files.map((file) => [file, ['is late', 'is late', 'is late']]));
+    const late = Promise.all(files.map(textOf)).catch(String);
+    await pass(3 * SILENCE_MS);
+    expect(await late).toEqual(files);
+  },
+);

@@ -4,17 +4,20 @@ import { wallTimers } from '../../base/wallTimers';
 export const SILENCE_MS = 10_000;
 const ATTEMPTS = 3;
 
-/** All that are under way. As long as one of them still receives something, the others only wait for their turn. */
-const open = new Set<AbortController>();
+/**
+ * All that are under way, each with the silence that it bears. As long as one of them still receives something, the
+ * others only wait for their turn.
+ */
+const open = new Map<AbortController, number>();
 let stopWaiting: Undo = () => {};
 
 function awaitNews(): void {
   stopWaiting();
   stopWaiting = () => {};
   if (open.size === 0) return;
-  stopWaiting = wallTimers.after(SILENCE_MS, () => {
+  stopWaiting = wallTimers.after(Math.max(...open.values()), () => {
     const reason = new Error('the line has fallen silent');
-    for (const request of [...open]) request.abort(reason);
+    for (const request of [...open.keys()]) request.abort(reason);
     awaitNews();
   });
 }
@@ -34,13 +37,13 @@ async function receive(url: string, { signal }: AbortController): Promise<Respon
 
 /**
  * A whole file. A phone that changes its line can leave a request without any answer for minutes, and all who want
- * the file would wait with it: it is asked for again.
+ * the file would wait with it: it is asked for again, each time with more patience, for a line that is only slow.
  */
 export async function download(url: string): Promise<Response> {
   for (let attempt = 1; ; attempt++) {
     const request = new AbortController();
-    open.add(request);
-    if (open.size === 1) awaitNews();
+    open.set(request, attempt * SILENCE_MS);
+    if (open.size === 1 || attempt > 1) awaitNews();
     try {
       return await receive(url, request);
     } catch (error) {
