@@ -28,11 +28,16 @@ if (takesSmallPictures())
     link.href = link.dataset.small!;
 document.head.append(atOnce ?? '');
 const fonts = patiently(async () => loadFonts(await assets.loadBundle('resources')));
-await game.start({ parent: document.getElementById('game')! });
-await fonts;
-game.registerScene(AppConfig.launchSceneName, buildLaunchScene);
-game.runScene(buildLaunchScene());
-await patiently(async () => Context.getService(ViewService)?.openUI(ViewKeys.LoadingView));
-const lantern = document.getElementById('lantern');
-await lantern?.animate({ opacity: 0 }, 300).finished;
-lantern?.remove();
+
+// With an `await` outside of a function, the build would give every `import()` a small script of its own to fetch.
+async function start(): Promise<void> {
+  await game.start({ parent: document.getElementById('game')! });
+  await fonts;
+  game.registerScene(AppConfig.launchSceneName, buildLaunchScene);
+  game.runScene(buildLaunchScene());
+  await patiently(async () => Context.getService(ViewService)?.openUI(ViewKeys.LoadingView));
+  const lantern = document.getElementById('lantern');
+  await lantern?.animate({ opacity: 0 }, 300).finished;
+  lantern?.remove();
+}
+void start();

@@ -17,3 +17,18 @@ it.each([
   })) as Rollup.RollupOutput[] as [Rollup.RollupOutput];
   expect(output[0].code.match(/of-(development|the-app)/g)).toEqual([held]);
 });
+
+it('once the script `game` has come, no screen fetches another', async () => {
+  const { output } = (await build({
+    root: `${import.meta.dirname}/..`,
+    logLevel: 'silent',
+    build: { write: false },
+  })) as Rollup.RollupOutput;
+  const scripts = output.filter((part) => part.type === 'chunk');
+  const wanted = new Set(scripts.flatMap(({ dynamicImports }) => dynamicImports));
+  // The renderer fetches parts of its own as it starts, before the first screen.
+  const later = scripts.filter(
+    ({ fileName, facadeModuleId }) => wanted.has(fileName) && !facadeModuleId?.includes('/pixi.js/'),
+  );
+  expect(later.map(({ name }) => name).filter((name) => name !== 'start')).toEqual(['game']);
+});
