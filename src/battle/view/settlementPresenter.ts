@@ -1,3 +1,5 @@
+import type { Undo } from '../../base/undo';
+import { wallTimers } from '../../base/wallTimers';
 import { createApplicationLogger } from '../../core/logger';
 import { Observable } from '../../core/observable';
 import { isValid } from '../../engine';
@@ -16,6 +18,8 @@ export interface BattleSettlementParameters {
   readonly exit: () => void;
 }
 
+export const RETRY_MS = 2000;
+
 const logger = createApplicationLogger('BattleSettlementPresenter');
 
 /** Keeps the settlement window open for as long as there is something to show. */
@@ -29,6 +33,7 @@ export class BattleSettlementPresenter {
   private view: ViewBase | null = null;
   private visible = false;
   private disposed = false;
+  private cancelRetry: Undo = () => {};
 
   constructor(
     private readonly views: ViewService,
@@ -62,6 +67,7 @@ export class BattleSettlementPresenter {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
+    this.cancelRetry();
     this.visible = false;
     this.summary.value = null;
     this.cancel();
@@ -95,8 +101,10 @@ export class BattleSettlementPresenter {
   }
 
   private fail(error: unknown): void {
-    // The next summary tries again.
     this.visible = false;
     logger.error('Settlement window failed.', error);
+    // The next summary would try again, but a battle that has ended sends none.
+    this.cancelRetry();
+    if (this.wanted) this.cancelRetry = wallTimers.after(RETRY_MS, () => this.sync(this.summary.value));
   }
 }
