@@ -26,6 +26,9 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const answer = () =>
+  EventTrigger.dispatch('OnProtoMessage', c2s_proto_id.c2s_player_modify_name, {}, 1, '名字已被使用');
+
 test.each<[number, boolean, string]>([
   [0, true, '00:00:00'],
   [100, false, '00:01:40'],
@@ -45,6 +48,7 @@ test('a good name goes out once a second, a bad one with a word and without a pa
   const name = '🏮'.repeat(8);
   expect(model.requestRename(` ${name} `)).toBe(true);
   expect(model.requestRename(name)).toBe(false);
+  expect(toasts).toHaveLength(2);
   expect(send).toHaveBeenCalledExactlyOnceWith(c2s_proto_id.c2s_player_modify_name, { name });
 
   player.updatePlayerName(name, NOW / 1000 + 100);
@@ -61,9 +65,29 @@ test('a second request waits for the answer to the first, also from a dialog tha
     return model.requestRename('Ilse');
   };
   expect([ask(), ask(), toasts]).toEqual([true, false, ['上一请求尚未确认，请等待结果或重连后再试']]);
-  EventTrigger.dispatch('OnProtoMessage', c2s_proto_id.c2s_player_modify_name, {}, 1, '名字已被使用');
+  answer();
   expect([ask(), ask()]).toEqual([true, false]);
   EventTrigger.dispatch(GameEvent.SocketClosed);
   expect(ask()).toBe(true);
+  vi.advanceTimersByTime(10_000);
+  expect(ask()).toBe(true);
   model.dispose();
+});
+
+test('a touch that is refused while the answer is due costs no pause', () => {
+  const model = new ReNameModel();
+  model.requestRename('Ilse');
+  vi.advanceTimersByTime(1500);
+  expect(model.requestRename('Mo')).toBe(false);
+  answer();
+  expect(model.requestRename('Mo')).toBe(true);
+  model.dispose();
+});
+
+test('an answer is heard while the dialog is closed', () => {
+  const closed = new ReNameModel();
+  closed.requestRename('Ilse');
+  closed.dispose();
+  answer();
+  expect([new ReNameModel().requestRename('Mo'), toasts]).toEqual([true, []]);
 });

@@ -1,3 +1,5 @@
+import { type Undo, undoAll } from '../../base/undo';
+import { wallTimers } from '../../base/wallTimers';
 import { clockText, DateUtil } from '../../core/dateUtil';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { BindModel, ModelBase, ViewModelBase } from '../../core/models';
@@ -10,6 +12,7 @@ import { PlayerPrefService } from '../../player/playerPref';
 
 /** In code points: a character counts once, however it is stored. */
 export const MAX_PLAYER_NAME_LENGTH = 8;
+const COOLDOWN_KEY = 'player_modify_name';
 const COOLDOWN_MS = 1000;
 const ANSWER_MS = 10_000;
 const RENAME = c2s_proto_id.c2s_player_modify_name;
@@ -39,27 +42,24 @@ export function formatRenameCountdown(nextSeconds: number, nowMs: number): strin
 }
 
 export class ReNameModel extends ModelBase {
-  /** Until when the server may still answer, also to a dialog that was closed meanwhile. */
-  private static answerDue = 0;
+  /** What waits for the server's answer. It outlasts the dialog, which may be closed and opened meanwhile. */
+  private static readonly waiting: Undo[] = [];
   private readonly guard = new RequestGuard();
 
-  constructor() {
-    super();
-    this.own(
+  private static awaitAnswer(): void {
+    const stop = () => undoAll(ReNameModel.waiting);
+    ReNameModel.waiting.push(
       EventTrigger.subscribe(['OnProtoMessage'], (id) => {
-        if (id === RENAME) ReNameModel.answerDue = 0;
+        if (id === RENAME) stop();
       }),
-    );
-    this.own(
-      EventTrigger.subscribe([GameEvent.SocketClosed], () => {
-        ReNameModel.answerDue = 0;
-      }),
+      EventTrigger.subscribe([GameEvent.SocketClosed], stop),
+      wallTimers.after(ANSWER_MS, stop),
     );
   }
 
   /** The server has not answered yet: a second request would be refused for the pause after the first. */
   get isWaiting(): boolean {
-    return Date.now() < ReNameModel.answerDue;
+    return ReNameModel.waiting.length > 0;
   }
 
   get canRename(): boolean {
@@ -83,13 +83,14 @@ export class ReNameModel extends ModelBase {
     const wanted = name.trim();
     const refusal = this.refusalOf(wanted);
     if (refusal) this.showToast(refusal);
-    // A name that was refused here costs no pause.
-    if (refusal || !this.guard.tryCooldown('player_modify_name', COOLDOWN_MS)) return false;
+    // A touch that is refused costs no pause: only a request starts one.
+    if (refusal || this.guard.isCooling(COOLDOWN_KEY, COOLDOWN_MS)) return false;
     if (this.isWaiting) {
       this.showToast(text('account_request_waiting'));
       return false;
     }
-    if (NetUtil.send(RENAME, { name: wanted })) ReNameModel.answerDue = Date.now() + ANSWER_MS;
+    this.guard.tryCooldown(COOLDOWN_KEY, COOLDOWN_MS);
+    if (NetUtil.send(RENAME, { name: wanted })) ReNameModel.awaitAnswer();
     return true;
   }
 
