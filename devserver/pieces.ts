@@ -89,18 +89,17 @@ function rollArcanes(game: Game): Affix[] {
 }
 
 function rollAffixes(game: Game, quality: number, weapon?: number): Affix[] {
-  const candidates = [...TABLES.affixes.values()].filter(
+  let candidates = [...TABLES.affixes.values()].filter(
     ({ type, effect_id }) =>
       AFFIX_QUALITY[type]! <= quality &&
       !NEVER_ROLLED.includes(effect_id) &&
       (!weapon || (WIELDED[effect_id] ?? weapon) === weapon),
   );
-  const chosen = new Map<number, Affix>();
-  while (chosen.size < AFFIX_COUNTS[quality]!) {
+  return Array.from({ length: AFFIX_COUNTS[quality]! }, () => {
     const row = randomOf(game, candidates);
-    chosen.set(row.effect_id, affixOf(game, row));
-  }
-  return [...chosen.values()];
+    candidates = candidates.filter(({ effect_id }) => effect_id !== row.effect_id);
+    return affixOf(game, row);
+  });
 }
 
 /** Where the table holds the least and the greatest value of the graded argument, the piece gets one between. */

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { STRENGTH_ADVERTISEMENT } from '../../devserver/advertisements';
 import { bagHasRoom } from '../../devserver/equipment';
 import { heroAttributes } from '../../devserver/heroAttributes';
@@ -23,6 +23,7 @@ let game: RunningGame;
 let player: Player;
 let role: Role;
 let account: string;
+let random: () => number;
 
 beforeAll(async () => {
   game = await startGame();
@@ -30,9 +31,14 @@ beforeAll(async () => {
     hero.profile.level = 20;
     passStage(hero, GATE, 10_000);
   }));
+  ({ random } = role.game);
   await openEquipment();
 }, 240_000);
 beforeEach(() => game.servers.switches.behave());
+// Also after a test that failed while the luck was fixed.
+afterEach(() => {
+  role.game.random = random;
+});
 afterAll(() => game?.stop(), 60_000);
 
 async function openEquipment(): Promise<void> {
@@ -153,7 +159,6 @@ test('composes piece by piece, with those that are filled in, and everything at 
 
 test('strengthens to success, failure and a lost level, with the help of advertisements and diamonds', async () => {
   const [sword, ring] = await own([12, 5, WEAPON], [3, 5]);
-  const { random } = role.game;
   const strengthen = async (luck: number, outcome: string) => {
     role.game.random = () => luck;
     await player.tap('Strengthen');
@@ -223,7 +228,6 @@ test('finds out by itself what became of a strengthening whose answer was lost',
   await player.tap('+7');
   await player.tap('Strengthen');
   game.servers.switches.misbehaviours.set('equip_strength', { silent: true });
-  const { random } = role.game;
   role.game.random = () => LUCK;
   await player.tap('Strengthen');
   await player.read(text('equipment_busy'));
