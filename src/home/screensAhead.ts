@@ -35,6 +35,9 @@ export const SCREENS_AHEAD = [
   ViewKeys.ReNameView,
 ];
 
+/** The guide leads there straight from the first battle, before which there may be no idle moment. */
+const LOADED_AT_ONCE = [ViewKeys.EquipmentUI, ViewKeys.EquipmentInventoryUI, ViewKeys.EquipmentDetailUI];
+
 /** Seconds from one to the next, in which the game can do what the player wants. */
 const PAUSE = 0.25;
 /** So many pauses long nothing is built after a screen was opened or closed: it moves, and then the player moves it. */
@@ -54,6 +57,7 @@ export function keepScreensReady(owner: Component, views: ViewService, isFree: (
     if (!(await views.makeReady(key))) waiting = waiting.filter((other) => other !== key);
     busy = false;
   };
+  void views.preloadUI(LOADED_AT_ONCE);
   owner.schedule(() => {
     if (busy || rest-- > 0 || !isFree()) return;
     const next = waiting.find((key) => !views.isReady(key));

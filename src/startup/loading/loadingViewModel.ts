@@ -18,16 +18,8 @@ import { loginScreen } from './startupResources';
 const TAG = 'LoadingViewModel';
 /** Long enough to read that the update is complete. */
 const RESTART_DELAY_MS = 500;
-/** Opened soon after the login, and where the guide leads after the first battle. */
-const BACKGROUND_VIEWS = [
-  ViewKeys.MainUI,
-  ViewKeys.SkillUI,
-  ViewKeys.SettingView,
-  ViewKeys.MailListView,
-  ViewKeys.EquipmentUI,
-  ViewKeys.EquipmentInventoryUI,
-  ViewKeys.EquipmentDetailUI,
-];
+/** Opened soon after the login. */
+const BACKGROUND_VIEWS = [ViewKeys.MainUI, ViewKeys.SkillUI, ViewKeys.SettingView, ViewKeys.MailListView];
 
 /** The start of the game: notice, hot update, resources, and then the login screen. */
 @BindModel(LoadingModel)
