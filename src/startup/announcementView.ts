@@ -6,8 +6,6 @@ import { type Label, Layout, type RichText, type ScrollView } from '../engine/ui
 import { ViewBase } from '../ui/views/viewBase';
 import { PresentedViewModel } from '../ui/views/windowPresenter';
 
-const NOTHING = '暂无公告';
-
 interface Notice {
   readonly title?: string;
   /** May hold markup. */
@@ -38,8 +36,7 @@ export class AnnouncementView extends ViewBase<PresentedViewModel, AnnouncementP
   protected override onShow(): void {
     const { notice, title, content } = this.param;
     this.title.text = notice?.title ?? title ?? text('common_announcement');
-    const words = notice?.content ?? content ?? '';
-    this.richtxt.text = outlined(words.trim() ? words : NOTHING);
+    this.richtxt.text = outlined(notice?.content ?? content ?? '');
     this.scroll.content!.getComponent(Layout)!.layoutNow();
     this.scroll.scrollToTop();
   }

@@ -117,7 +117,11 @@ test('reads, claims and deletes letters', async () => {
 
 test('finds no notice, redeems a code, turns the music down and takes another name', async () => {
   await player.tap('Announcement');
-  await player.read('暂无公告');
+  await player.find('Confirm');
+  expect((await player.look()).texts.slice(-2)).toEqual([
+    text('common_announcement'),
+    text('common_confirm'),
+  ]);
   await player.tap(text('common_confirm'));
   await player.tap('Settings');
   await player.find('Redeem');

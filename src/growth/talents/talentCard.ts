@@ -13,7 +13,6 @@ import {
   piece,
   put,
   setText,
-  states,
   type TalentQuality,
   talentQualities,
   textOf,
@@ -31,7 +30,7 @@ export interface TalentCard {
   show(cell: TalentCellView, forceShown?: boolean): void;
 }
 
-/** One talent with its level, or under a lock what it will be, as long as it was never drawn. */
+/** One talent with its level, or a locked back as long as it was never drawn. */
 export function talentCard(): TalentCard {
   const node = new Node('Card', { ...CARD });
   const glow = node.addChild(
@@ -41,7 +40,8 @@ export function talentCard(): TalentCard {
   const frame = body.addChild(picture(piece('talent-card-0'), { name: 'Frame' }));
   const image = put(body, new Node('Icon', { width: 60, height: 60 }), 28, 28);
   const shown = image.addComponent(Sprite);
-  const lock = body.addChild(lockedTalent());
+  const lock = body.addChild(lockPicture());
+  lock.set({ scale: 0.8, y: 6 });
   const level = put(
     body,
     label('label', '', { name: 'Level', width: 90, height: 24, align: 'left', size: 20 }),
@@ -61,7 +61,9 @@ export function talentCard(): TalentCard {
     4,
     78,
   );
-  const name = body.addChild(nameLabel());
+  const name = body.addChild(narrowLabel('label', 94, { name: 'Name', size: 20 }));
+  name.y = -47;
+  textOf(name)!.lineHeight = 20;
   return {
     node,
     body,
@@ -73,13 +75,7 @@ export function talentCard(): TalentCard {
       const visible = cell.learned || forceShown;
       for (const part of [image, level, value, name]) part.active = visible;
       lock.active = !visible;
-      const picture = iconOf(cell.icon);
-      if (!visible) {
-        lock.child('Picture')!.getComponent(Sprite)!.frame = picture;
-        setText(lock.child('Name')!, inTwoLines(cell.name));
-        return;
-      }
-      shown.frame = picture;
+      shown.frame = iconOf(cell.icon);
       setText(level, cell.level);
       textOf(level)!.color = tones.text;
       setText(value, cell.value);
@@ -87,23 +83,6 @@ export function talentCard(): TalentCard {
       glow.getComponent(Sprite)!.color = tones.glow;
     },
   };
-}
-
-function nameLabel(color?: string): Node {
-  const node = narrowLabel('label', 94, { name: 'Name', size: 20, color });
-  node.y = -47;
-  textOf(node)!.lineHeight = 20;
-  return node;
-}
-
-function lockedTalent(): Node {
-  const node = new Node('Lock', { ...CARD });
-  const { emptySlotTint: color, emptySlotOpacity: opacity } = states;
-  const shape = put(node, new Node('Picture', { width: 60, height: 60, opacity }), 28, 28);
-  shape.addComponent(Sprite, { grey: true, color });
-  node.addChild(nameLabel(colors.textFaint));
-  put(node, lockPicture().set({ scale: 0.6 }), 60, 60);
-  return node;
 }
 
 /** The table names pictures after their attribute. */
