@@ -36,7 +36,9 @@ export const SCREENS_AHEAD = [
 ];
 
 /** The guide leads there straight from the first battle, before which there may be no idle moment. */
-const LOADED_AT_ONCE = [ViewKeys.EquipmentUI, ViewKeys.EquipmentInventoryUI, ViewKeys.EquipmentDetailUI];
+const GUIDED = [ViewKeys.EquipmentUI, ViewKeys.EquipmentInventoryUI, ViewKeys.EquipmentDetailUI];
+/** Seconds until they are loaded, whatever the player does: the first page comes before them. */
+const GUIDED_AFTER = 1;
 
 /** Seconds from one to the next, in which the game can do what the player wants. */
 const PAUSE = 0.25;
@@ -57,7 +59,7 @@ export function keepScreensReady(owner: Component, views: ViewService, isFree: (
     if (!(await views.makeReady(key))) waiting = waiting.filter((other) => other !== key);
     busy = false;
   };
-  void views.preloadUI(LOADED_AT_ONCE);
+  owner.scheduleOnce(() => void views.preloadUI(GUIDED), GUIDED_AFTER);
   owner.schedule(() => {
     if (busy || rest-- > 0 || !isFree()) return;
     const next = waiting.find((key) => !views.isReady(key));
