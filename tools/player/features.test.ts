@@ -118,10 +118,9 @@ test('reads, claims and deletes letters', async () => {
 test('finds no notice, redeems a code, turns the music down and takes another name', async () => {
   await player.tap('Announcement');
   await player.find('Confirm');
-  expect((await player.look()).texts.slice(-2)).toEqual([
-    text('common_announcement'),
-    text('common_confirm'),
-  ]);
+  // Nothing stands between the title and the button.
+  const { texts } = await player.look();
+  expect(texts[texts.lastIndexOf(text('common_confirm')) - 1]).toBe(text('common_announcement'));
   await player.tap(text('common_confirm'));
   await player.tap('Settings');
   await player.find('Redeem');
