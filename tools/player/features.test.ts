@@ -139,6 +139,8 @@ test('finds no notice, redeems a code, turns the music down and takes another na
   await player.tap('Rename');
   await player.write('Name', '提灯的人');
   await player.tap('Sure');
+  // The answer closes the dialog, which has a "Close" of its own.
+  await player.miss(text('rename_title'));
   await player.tap('Close');
   await player.read('提灯的人');
 }, 600_000);
