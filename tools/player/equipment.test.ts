@@ -211,6 +211,8 @@ test('strengthens to success, failure and a lost level, with the help of adverti
 
   await player.tap('+3');
   await player.tap('Strengthen');
+  // Until the window is there, "Strengthen" is the button that opens it.
+  await player.read(text('strength_level', { level: 3 }));
   await strengthen(MISFORTUNE, text('strength_result_unchanged', { level: 3 }));
   expect([sword!.strength, ring!.strength]).toEqual([13, 3]);
   hold(ResourceId.IronOre, strengthRow(ring!).cost[0]!.num);
@@ -227,6 +229,7 @@ test('finds out by itself what became of a strengthening whose answer was lost',
   const [axe] = await own([7, 5, WEAPON]);
   await player.tap('+7');
   await player.tap('Strengthen');
+  await player.read(text('strength_level', { level: 7 }));
   game.servers.switches.misbehaviours.set('equip_strength', { silent: true });
   role.game.random = () => LUCK;
   await player.tap('Strengthen');
