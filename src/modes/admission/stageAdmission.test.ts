@@ -178,6 +178,11 @@ describe('an admission', () => {
     expect(new StageRun(definition).runToEnd()).toMatchObject({ outcome: 'victory' });
   });
 
+  it('says the same from a server that leaves zeros out', () => {
+    const attr_list = HERO.attr_list.map(({ id, val }) => (val === 0 ? { id } : { id, val }));
+    expect(define({ ...ADMISSION, player: { ...HERO, attr_list } })).toEqual(define(ADMISSION));
+  });
+
   it.each<[string, string, Partial<StageAdmission>]>([
     ['an id beyond 63 bits', 'battle: invalid 64-bit ID', { battle_id: '9223372036854775808' }],
     ['another stage', 'Invalid main stage admission', { stage_id: 1002 }],

@@ -246,7 +246,7 @@ function readAttributes(
   const entries: { id: number; value: number }[] = [];
   for (const entry of list) {
     const id = requireInteger(entry?.id, 'attribute ID', 1);
-    const value = exactNumber(entry.val);
+    const value = exactNumber(entry.val ?? 0);
     if (seen.has(id) || !Number.isSafeInteger(value))
       throw new Error(`Invalid or duplicated attribute ${id}`);
     seen.add(id);
