@@ -32,6 +32,8 @@ export function listenToPage(game: Game, canvas: HTMLCanvasElement): Undo {
       game.input.wheel(...placeOf(event), event.deltaX * unit, event.deltaY * unit);
     }),
     listenTo(canvas, 'contextmenu', (event: Event) => event.preventDefault()),
+    // Browsers send one after every touch. It would take the focus from the edit box that the touch has just opened.
+    listenTo(canvas, 'mousedown', (event: Event) => event.preventDefault()),
     listenTo(window, 'keydown', (event: KeyboardEvent) => game.events.emit('key-down', event)),
     listenTo(window, 'keyup', (event: KeyboardEvent) => game.events.emit('key-up', event)),
     listenTo(window, 'resize', () => game.fit()),

@@ -181,14 +181,14 @@ export class EditBox extends TextDrawing {
   /** Takes over what the player wrote, cut to the most that is allowed. */
   #take(field: Field): void {
     let { value } = field;
-    if (this.maxLength > 0) {
-      const points = [...value];
-      if (points.length > this.maxLength) {
-        value = points.slice(0, this.maxLength).join('');
-        const caret = Math.min(field.selectionStart ?? value.length, value.length);
-        field.value = value;
-        field.setSelectionRange(caret, caret);
-      }
+    const excess = this.maxLength > 0 ? [...value].length - this.maxLength : 0;
+    if (excess > 0) {
+      // What was written last stands before the caret.
+      const caret = field.selectionStart ?? value.length;
+      const before = [...value.slice(0, caret)].slice(0, -excess).join('');
+      value = [...(before + value.slice(caret))].slice(0, this.maxLength).join('');
+      field.value = value;
+      field.setSelectionRange(before.length, before.length);
     }
     if (value === this.text) return;
     super.text = value;
