@@ -3,7 +3,7 @@ import { pass, stopTime } from '../../net/testing/fakeTime';
 import { download, SILENCE_MS } from './download';
 
 /** What the line does with each request for a file, one after the other. */
-let line: Record<string, ('answers' | 'is silent' | 'is late' | 'breaks off' | 'trickles')[]>;
+let line: Record<string, ('answers' | 'is silent' | 'is gone' | 'is late' | 'breaks off' | 'trickles')[]>;
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
@@ -15,6 +15,7 @@ beforeEach(() => {
       signal.addEventListener('abort', () => reject(signal.reason)),
     );
     if (state === 'is silent') return broken;
+    if (state === 'is gone') throw new TypeError('Failed to fetch');
     if (state === 'is late')
       await Promise.race([broken, new Promise((resolve) => setTimeout(resolve, SILENCE_MS + 2000))]);
     const body = new ReadableStream({
@@ -45,6 +46,9 @@ it('asks again for what never comes, but not while a slow line still brings some
   const lost = Promise.all([textOf('a'), textOf('b')]);
   await pass(3 * SILENCE_MS);
   expect(await lost).toEqual(['a', 'b']);
+
+  line = { c: ['is gone', 'answers'] };
+  expect(await textOf('c')).toBe('c');
 
   line = { slow: ['trickles'], next: ['is silent', 'answers'] };
   const slow = textOf('slow');

@@ -47,7 +47,8 @@ export async function download(url: string): Promise<Response> {
     try {
       return await receive(url, request);
     } catch (error) {
-      if (!request.signal.aborted || attempt === ATTEMPTS) throw error;
+      // A line that breaks makes a `TypeError`.
+      if (attempt === ATTEMPTS || !(request.signal.aborted || error instanceof TypeError)) throw error;
     } finally {
       open.delete(request);
       if (open.size === 0) awaitNews();

@@ -11,7 +11,10 @@ import { AudioSource, playingSounds } from './audioSource';
 it('plays music and short sounds, and is silent when it is off', async () => {
   const game = await TestGame.start();
   const bundle = await assets.loadBundle('audio');
+  // The line loses the first request. What the audio context does not play would go on when the player has left.
+  const asked = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   const music = await bundle.load('BGM/BGM', AudioClip);
+  expect(asked).toHaveBeenCalledTimes(2);
   const tap = await bundle.load('SFX/button', AudioClip);
   expect(music.howl.duration()).toBeCloseTo(80, 0);
   await expect(bundle.load('SFX/nothing', AudioClip)).rejects.toThrow('SFX/nothing');
