@@ -141,6 +141,19 @@ describe('scroll view', () => {
     expect(seen).toEqual(['click']);
   });
 
+  it('follows the finger that draws, though another rests on it, and rolls no further in a long frame', () => {
+    const { content, view } = list();
+    content.height = 100_000;
+    game.input.start(1, 300, 801);
+    game.input.move(1, 300, 803);
+    test.drag([360, 700], [360, 900], 10);
+    const left = view.offset.y;
+    expect(left).toBeGreaterThan(150);
+    test.frame(5);
+    expect(view.offset.y).toBeLessThan(left + 2000);
+    game.input.end(1, 300, 803);
+  });
+
   it('leaves drags across its direction to a strip inside it', () => {
     const outer = list();
     const strip = add(outer.content, { width: 200, height: 1000, anchorX: 0, anchorY: 1 });
@@ -270,6 +283,12 @@ describe('edit box', () => {
     expect(box.text).toBe('灯😀人');
     write('灯守', 'compositionend');
     expect(heard).toEqual(['灯😀人', '灯守']);
+    // In a full box, what comes last finds no room, wherever it is written.
+    write('灯守人');
+    field().value = '灯火守人';
+    field().setSelectionRange(2, 2);
+    field().dispatchEvent(new Event('input'));
+    expect([box.text, field().selectionStart]).toEqual(['灯守人', 1]);
 
     field().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
     expect([box.hasFocus, document.querySelector('input')]).toEqual([false, null]);
@@ -278,6 +297,14 @@ describe('edit box', () => {
     box.enabled = false;
     test.tap(node);
     expect([box.hasFocus, node.view.pictures[0]!.visible]).toEqual([false, true]);
+  });
+
+  it('keeps the focus when the browser follows a touch on its frame with a press of the mouse', () => {
+    const node = add(test.canvas, { width: 200, height: 50 });
+    const box = node.addComponent(EditBox);
+    test.tap(node);
+    const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+    expect([game.renderer.canvas.dispatchEvent(press as never), box.hasFocus]).toEqual([false, true]);
   });
 
   it('ends with its node', () => {

@@ -42,8 +42,8 @@ export class ScrollView extends Component {
   readonly #offset: Point = { x: 0, y: 0 };
   readonly #speed: Point = { x: 0, y: 0 };
   readonly #moved: Point = { x: 0, y: 0 };
+  /** The finger that draws the content. Others may rest on it. */
   #touch: NodeTouch | null = null;
-  #dragging = false;
   #glide: { from: Point; to: Point; seconds: number; time: number } | null = null;
   #undos: Undo[] = [];
 
@@ -103,12 +103,11 @@ export class ScrollView extends Component {
     undoAll(this.#undos);
     this.stop();
     this.#touch = null;
-    this.#dragging = false;
   }
 
   override update(dt: number): void {
     if (dt <= 0) return;
-    if (this.#dragging) {
+    if (this.#touch) {
       for (const axis of ['x', 'y'] as const) {
         this.#speed[axis] = this.#speed[axis] * 0.3 + (this.#moved[axis] / dt) * 0.7;
         this.#moved[axis] = 0;
@@ -150,20 +149,19 @@ export class ScrollView extends Component {
     if (this.#touch) return;
     const caught = Math.hypot(this.#speed.x, this.#speed.y) > CAUGHT;
     this.stop();
-    this.#touch = touch;
     this.#moved.x = 0;
     this.#moved.y = 0;
     if (caught) this.#take(touch);
   }
 
   #take(touch: NodeTouch): void {
-    this.#dragging = true;
+    this.#touch = touch;
     touch.takeOver(this.#window);
   }
 
   #drag(touch: NodeTouch): void {
-    if (touch !== this.#touch) return;
-    if (!this.#dragging) {
+    if (this.#touch && touch !== this.#touch) return;
+    if (!this.#touch) {
       if (touch.taken) return;
       const x = Math.abs(touch.x - touch.start.x);
       const y = Math.abs(touch.y - touch.start.y);
@@ -181,9 +179,7 @@ export class ScrollView extends Component {
   }
 
   #release(touch: NodeTouch): void {
-    if (touch !== this.#touch) return;
-    this.#touch = null;
-    this.#dragging = false;
+    if (touch === this.#touch) this.#touch = null;
   }
 
   #turn(turn: WheelTurn): void {
@@ -191,7 +187,7 @@ export class ScrollView extends Component {
     // A strip that runs sideways follows an ordinary wheel as well.
     const along = this.horizontal ? turn.x || (this.vertical ? 0 : turn.y) : 0;
     const to = this.#clamp({ x: x + along, y: this.vertical ? y + turn.y : y });
-    if (this.#dragging || (to.x === x && to.y === y)) return;
+    if (this.#touch || (to.x === x && to.y === y)) return;
     turn.used = true;
     this.stop();
     this.#moveTo(to.x, to.y);
@@ -228,8 +224,10 @@ export class ScrollView extends Component {
         const left = beyond * Math.exp(-dt * SPRING);
         next[axis] = Math.abs(left) < 0.5 ? end : end + left;
       }
-      next[axis] += this.#speed[axis] * dt;
-      this.#speed[axis] *= GLIDE ** dt;
+      const kept = GLIDE ** dt;
+      // The way at a speed that falls all the time, however long the frame is.
+      next[axis] += (this.#speed[axis] * (kept - 1)) / Math.log(GLIDE);
+      this.#speed[axis] *= kept;
       if (Math.abs(this.#speed[axis]) < SLOWEST) this.#speed[axis] = 0;
     }
     this.#moveTo(next.x, next.y);
