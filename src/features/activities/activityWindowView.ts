@@ -61,7 +61,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     for (const tab of tabs) this.pages.set(tab, this.createPage(tab));
     this.own(this.onStateChange((_, state) => state === ViewState.EXIT_ANIMATION_ING && this.stopInput()));
     viewModel.initialize(mode, createActivityDataSource(mode));
-    this.follow(viewModel.state, (state) => state && this.showTab(state));
+    this.follow(viewModel.state, (state) => state && this.showHead(state));
     followCalmly(this, viewModel.state, isWaiting, (state) => state && this.render(state));
     if (countdown) this.follow(viewModel.countdown, (time) => setText(countdown, time));
     this.schedule(() => viewModel.tick(Math.floor(DateUtil.now() / 1000)), 1);
@@ -91,33 +91,34 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
     this.viewModel.closing();
   }
 
-  private showTab({ tab: selected, cards }: ActivityWindowState): void {
+  /** What the player has reached, and where to look: nothing under way changes that. */
+  private showHead(state: ActivityWindowState): void {
     if (this.closing) return;
+    const { tab: selected, cards, phase, remaining } = state;
+    const { pass } = this;
     this.columnHeaders.active = selected === 'rewards' && cards.length > 0;
-    if (this.pass) this.pass.tabs.getComponent(TabBar)!.selected = selected;
     for (const [tab, page] of this.pages) page.setSelected(tab === selected);
+    // Nothing is left to be counted before the server has told the phase.
+    this.phase.active = phase !== '';
+    setText(this.phase, pass ? phase : [phase, remaining].filter(Boolean).join(' · '));
+    if (!pass) return;
+    pass.tabs.getComponent(TabBar)!.selected = selected;
+    setText(pass.level, state.level);
+    setText(pass.experience, state.experience);
+    setProgress(pass.experience, state.fill);
+    setText(pass.totalAds, state.totalAds);
+    setText(pass.remaining, remaining);
   }
 
   private render(state: ActivityWindowState): void {
     if (this.closing) return;
-    const { pass } = this;
-    const { phase, remaining } = state;
     const hint = state.hint || (isWaiting(state) ? text('shop_processing') : '');
     setText(this.hint, hint);
     this.hint.active = hint !== '';
     // Beside nothing else it stands where one looks for the rewards.
     this.hint.y = state.cards.length > 0 ? this.hintY : this.contentRoot.y + ALONE_Y;
     this.retry.active = state.retry;
-    // Nothing is left to be counted before the server has told the phase.
-    this.phase.active = phase !== '';
-    setText(this.phase, pass ? phase : [phase, remaining].filter(Boolean).join(' · '));
-    if (!pass) return;
-    setText(pass.level, state.level);
-    setText(pass.experience, state.experience);
-    setProgress(pass.experience, state.fill);
-    setText(pass.totalAds, state.totalAds);
-    setText(pass.remaining, remaining);
-    setAvailable(pass.upgrade, state.upgrade.enabled);
+    if (this.pass) setAvailable(this.pass.upgrade, state.upgrade.enabled);
   }
 
   private createPage(tab: ActivityTab): TabPage {

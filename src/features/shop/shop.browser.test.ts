@@ -20,15 +20,18 @@ afterEach(() => {
   test.end();
 });
 
-it('has its cards at hand, and shows them once it knows what is left', async () => {
+it('has its cards at hand, and shows them at once, however late the answer is', async () => {
+  session.server.switches.misbehaviours.set('shop_info', { silent: true });
   const views = session.services.require(ViewService);
   await views.makeReady(ViewKeys.ShopUI);
-  const page = (await views.openUI<ShopView>(ViewKeys.ShopUI, { views }))!;
+  const page = (await views.openUI<ShopView>(ViewKeys.ShopUI, { views, initiallyVisible: false }))!;
   const { children } = page.shelves.node.getComponent(ScrollView)!.content!;
   const ready = [...children];
   expect(ready.length).toBeGreaterThan(10);
   expect(ready.some(({ active }) => active)).toBe(false);
-  await test.until(() => ready.every(({ active }) => active));
+  page.setPageVisible(true);
+  expect(page.viewModel.state.value.busy).toBe(true);
+  expect(ready.every(({ active }) => active)).toBe(true);
   expect(children.length).toBe(ready.length);
 });
 

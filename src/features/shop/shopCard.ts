@@ -131,10 +131,10 @@ function buyButton(paid: boolean, width: number, onBuy: (id: number) => void): B
     const isFree = state && !state.currency && !state.advertisement;
     dot.bindQueries(isFree ? [{ type: RedDotType.ShopFree, args: [String(state.id)] }] : []);
     if (!state) return;
-    const { caption, label: inFull, affordable, enabled } = state;
+    const { caption, affordable, enabled } = state;
     setText(words, caption);
-    // What is said in full, such as why it cannot be had, needs no picture.
-    price.active = caption !== inFull && (paid ? state.icon !== '' : state.advertisement);
+    // Longer words need the room.
+    price.active = caption.length <= 4 && (paid ? state.icon !== '' : state.advertisement);
     if (paid) showCurrency(price, { id: state.id, icon: state.icon });
     fitWidth(words, width - 28 - (price.active ? price.width + 6 : 0));
     setAvailable(node, enabled);

@@ -80,6 +80,19 @@ it('learns, gives back and changes presets', async () => {
   expect(state().spent).toBe('已投入 1 / 46');
 });
 
+it('tells of a talent while the server takes its time', async () => {
+  const { viewModel, notice } = await open('talents', TalentView);
+  const isBusy = () => viewModel.state.value.busy;
+  await test.until(() => !isBusy());
+  session.server.switches.misbehaviours.set('talent_info', { silent: true });
+  viewModel.reload();
+  test.frame(0.4);
+  // A card lies where the notice is about to appear.
+  test.tap(notice.node);
+  await part('TalentDetailUI');
+  expect(isBusy()).toBe(true);
+});
+
 it('draws five talents, throws a die again, and loses nothing with the connection', async () => {
   const { viewModel } = await open('talents', TalentView);
   const state = () => viewModel.state.value;

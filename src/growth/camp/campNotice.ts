@@ -21,25 +21,27 @@ const HEIGHT = { withButton: 196, words: 100 } as const;
 /** Says that the server takes its time, or why a page of the camp shows nothing, with a button that asks again. */
 export function campNotice(feature: 'skill' | 'talent'): CampNotice {
   const node = panel('plate', { name: 'Notice', width: 560, height: HEIGHT.withButton, active: false });
-  node.blocksTouches = true;
   const hint = label('body', '', { name: 'Hint', width: 500, height: 60, wrap: true });
   pin(node, hint, { centerX: 0, top: 20 });
   const refresh = button('secondary', { name: 'Refresh', text: { key: `${feature}_refresh` } });
   pin(node, refresh, { centerX: 0, bottom: 18 });
   node.on('destroyed', () => stopTweensOf(node));
+  let hasWords = false;
   return {
     node,
     refresh,
     show({ hint: reason, busy }) {
       const words = busy ? text(`${feature}_pending`) : reason;
-      const appears = words !== '' && !node.active;
-      node.active = words !== '';
-      if (appears) {
-        // What is known again in a moment is not worth a word.
+      if (hasWords !== (words !== '')) {
+        hasWords = !hasWords;
         stopTweensOf(node);
-        node.opacity = 0;
-        tween(node).to(PATIENCE, { opacity: 0 }).to(FADE, { opacity: 255 }).start();
+        node.set({ active: false, opacity: 0 });
+        // What is known again in a moment is not worth a word.
+        const appear = () => void node.set({ active: true });
+        if (hasWords) tween(node).delay(PATIENCE).call(appear).to(FADE, { opacity: 255 }).start();
       }
+      // Whatever is under way, the page beneath can be used.
+      node.blocksTouches = !busy;
       setText(hint, words);
       refresh.active = !busy;
       node.height = busy ? HEIGHT.words : HEIGHT.withButton;

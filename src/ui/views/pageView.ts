@@ -37,5 +37,8 @@ export abstract class PageView<VM extends PageViewModel<S>, P extends PageParams
     if (visible === this.node.active) return;
     this.node.active = visible;
     this.viewModel.setVisible(visible);
+    // What is known already stands there from the first moment, whatever is under way.
+    const { value } = this.viewModel.state;
+    if (value.busy && this.node.activeInHierarchy) this.render(value);
   }
 }
