@@ -4,7 +4,8 @@ import { DateUtil } from '../../core/dateUtil';
 import { EventTrigger, GameEvent } from '../../core/events';
 import { RuntimeSession } from '../../core/sessionEpoch';
 import { silenceConsole } from '../../core/testing/silenceConsole';
-import type { FakeGameServer } from '../../net/testing/fakeGameServer';
+import type { RequestName } from '../../net/protocolTable';
+import { type FakeGameServer, serverFrame } from '../../net/testing/fakeGameServer';
 import { pass, stopTime } from '../../net/testing/fakeTime';
 import { startTestSession, type TestSession } from '../../net/testing/testSession';
 
@@ -114,13 +115,18 @@ describe('a login that fails', () => {
   });
 });
 
-test('a running game that the server refuses offers the login again, as any lost session does', async () => {
+test.each<[RequestName, string]>([
+  ['user_login', '登录失败(5)，请重试'],
+  ['player_list', '角色列表加载失败(5)，请重试'],
+  ['create_player', '创建角色失败(5)，请重试'],
+  ['start_game', '进入游戏失败(5)，请重试'],
+])('a running game whose %s the server takes back offers the login again', async (name, reason) => {
   const view = session.view();
   void session.login();
   await pass(100);
-  session.server.push('start_game', { ret: 0 });
+  session.server.socket!.deliver(serverFrame(name, {}, { error_code: 5 }));
   await pass(100);
-  expect([view.visible, view.texts.at(-1)]).toEqual([true, '进入游戏失败(0)，请重试']);
+  expect([view.visible, view.texts.at(-1)]).toEqual([true, reason]);
   expect(session.connection.getStateSnapshot().canRetry).toBe(true);
   expect(session.events).toContain(GameEvent.SocketClosed);
   expect([session.heartbeat.isRunning, failures]).toEqual([false, []]);

@@ -88,7 +88,7 @@ export class LoginProtoHandler implements ProtoHandler {
 
   private onUserLogin(answer: Answer<s2c_user_login>): void {
     if (answer.code > 0 || answer.body.ret !== 1) {
-      this.fail(reasonOf(answer, 'login_failed_code'));
+      this.refuse(reasonOf(answer, 'login_failed_code'));
     } else if (!this.done.accepted) {
       this.done.accepted = true;
       EventTrigger.dispatch(GameEvent.LoginSuccess);
@@ -99,7 +99,7 @@ export class LoginProtoHandler implements ProtoHandler {
 
   private onPlayerList(answer: Answer<s2c_player_list>): void {
     if (answer.code > 0) {
-      this.fail(reasonOf(answer, 'login_role_list_failed_code'));
+      this.refuse(reasonOf(answer, 'login_role_list_failed_code'));
     } else if (!this.done.listed) {
       this.done.listed = true;
       const id = answer.body.list?.[0]?.id;
@@ -115,7 +115,7 @@ export class LoginProtoHandler implements ProtoHandler {
   private onCreatePlayer(answer: Answer<s2c_create_player>): void {
     const { player } = answer.body;
     if (answer.code > 0 || !player?.id) {
-      this.fail(reasonOf(answer, 'login_create_failed_code'));
+      this.refuse(reasonOf(answer, 'login_create_failed_code'));
       return;
     }
     this.startGame(player.id, () => EventTrigger.dispatch(GameEvent.CreatRoleSuccess, player));
@@ -133,9 +133,7 @@ export class LoginProtoHandler implements ProtoHandler {
 
   private onStartGame(answer: Answer<s2c_start_game>): void {
     if (answer.code > 0 || answer.body.ret !== 1) {
-      const reason = reasonOf(answer, 'login_enter_failed_code');
-      if (this.done.ready) this.loseSession(reason);
-      else this.fail(reason);
+      this.refuse(reasonOf(answer, 'login_enter_failed_code'));
       return;
     }
     if (this.done.ready) return;
@@ -207,6 +205,12 @@ export class LoginProtoHandler implements ProtoHandler {
   private stopTimer(): void {
     this.stopStepTimer?.();
     this.stopStepTimer = null;
+  }
+
+  /** The server may also refuse the login of a game that runs. */
+  private refuse(reason: string): void {
+    if (this.done.ready) this.loseSession(reason);
+    else this.fail(reason);
   }
 
   /** The login screen is gone by then: the connection itself offers a new login. */
