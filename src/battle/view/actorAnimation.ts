@@ -77,6 +77,8 @@ export class BattleActorAnimator {
         view.currentAnimation = '';
         view.actionLockSeconds = 0;
         onComplete?.();
+        // No snapshot comes any more that would say what follows.
+        if (this.playback.ended && !view.dying) this.playLocomotion(view);
       };
       entry.listener = { complete };
     }

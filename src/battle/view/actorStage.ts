@@ -120,7 +120,9 @@ export class BattleActorStage {
     const displaced = DISPLACED.has(motionKind);
     // Nobody gets anywhere any more once the battle has a result.
     view.moving = entity.moving && !displaced && !this.playback.ended;
-    const action = basicAttack ?? skillAction;
+    // A strike whose clip was over before the last tick is not told of its end again.
+    const isOver = this.playback.ended && view.attackPlaying && hasEnded(view);
+    const action = isOver ? undefined : (basicAttack ?? skillAction);
     if (view.dying || displaced || !action) {
       if (!view.dying && view.attackPlaying) animator.completeAttack(view);
     } else {
@@ -227,6 +229,9 @@ export class BattleActorStage {
     this.controlledPlayerId = 0;
   }
 }
+
+const hasEnded = ({ currentEntry: entry }: BattleActorView): boolean =>
+  entry !== null && entry.trackTime >= entry.animation.duration;
 
 /** How fast an actor that does nothing else runs or breathes. */
 function restingRate(view: BattleActorView, entity: BattleEntitySnapshot): number {

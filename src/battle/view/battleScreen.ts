@@ -82,6 +82,8 @@ export class BattleScreen extends Component {
     this.exit = onExit ?? null;
     this.views = views;
     const { viewModel } = this;
+    // The screen has not loaded yet.
+    if (!viewModel) return Promise.resolve(false);
     const opened = viewModel.open(
       { config, request, reporter, playerAppearance },
       { combatPower, canExit: onExit !== undefined },

@@ -35,6 +35,10 @@ export class RulesView extends ViewBase<PresentedViewModel, RulesParams> {
   /** Over the last lines, as long as there are more below. */
   fade!: Node;
 
+  override get MaskOpacity(): number {
+    return 0.7;
+  }
+
   protected override onCreate(): void {
     this.layout.onFit = () => this.fit();
     this.own(this.body.on('size-changed', () => this.fit()));

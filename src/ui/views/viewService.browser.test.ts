@@ -203,6 +203,19 @@ describe('opening', () => {
     expect(views.getUI(Page)!.node.parent).toBe(host);
   });
 
+  it('shows what the newest request says, however soon it follows the one before', async () => {
+    Bundle.gate = null;
+    for (let steps = 0; steps < 20; steps++) {
+      const key = new UIKey('Page', 'screens');
+      for (const text of ['new', 'open already']) {
+        const first = views.openUI(key);
+        for (let step = 0; step < steps; step++) await null;
+        await Promise.all([first, views.openUI(key, { text })]);
+        expect([steps, log.at(-1)]).toEqual([steps, `Page show ${text}`]);
+      }
+    }
+  });
+
   it('shows a screen again that was opened from within its own creation', async () => {
     Bundle.gate = null;
     await views.openUI(Page, { inside: () => void views.openUI(Page, { text: 'later' }) });

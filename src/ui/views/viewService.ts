@@ -130,10 +130,15 @@ export class ViewService extends ScreensPort {
     // Begins only after the caller has its promise.
     const work = Promise.resolve().then(() => this._doOpen(pending));
     pending.promise = Promise.race([work, cancelled]).finally(() => {
-      if (this._pendingViews.get(key) === pending) this._pendingViews.delete(key);
+      this.forget(pending);
       if (needsOverlay && --this._loadingCount === 0 && !this._disposed) this._viewLoadingUI.hide();
     });
     return pending.promise;
+  }
+
+  /** Later requests for the key find what this one has opened. */
+  private forget(pending: PendingOpen): void {
+    if (this._pendingViews.get(pending.key) === pending) this._pendingViews.delete(pending.key);
   }
 
   private isCurrent(pending: PendingOpen): boolean {
@@ -153,6 +158,7 @@ export class ViewService extends ScreensPort {
     const present = this.openEntry(key);
     if (present) {
       const view = this.reopen(present, pending);
+      this.forget(pending);
       if (view) this.reportOpenTiming(pending, { startedAt, loadedAt: startedAt, madeAt: startedAt }, true);
       return view;
     }
@@ -197,6 +203,8 @@ export class ViewService extends ScreensPort {
     this.reportOpenTiming(pending, { startedAt, loadedAt, madeAt }, false);
     // Opened again from within its own hooks, after its parameters had been read.
     if (pending.order !== order && stays()) this.reopen(entry, pending);
+    // Already now: it takes some steps until whoever waits for the promise goes on.
+    this.forget(pending);
     return view;
   }
 
