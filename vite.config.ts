@@ -1,10 +1,30 @@
-import { cpSync, createReadStream, existsSync, readdirSync, statSync } from 'node:fs';
+import {
+  appendFileSync,
+  cpSync,
+  createReadStream,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+} from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { noteReferences } from './tools/assets/references.mjs';
 import { compressSite } from './tools/compressSite.mjs';
 
 const built = resolve(import.meta.dirname, '.cache/assets');
+
+/** Of modules below this folder, wherever it lies. */
+const within = (path: RegExp) => (module: string) => path.test(module.slice(import.meta.dirname.length));
+
+const LICENCES = 'licences.md';
+/** Cut to the letters in use, they no longer hold their licence themselves. */
+const FONTS = ['noto-sans-sc', 'zcool-qingke-huangyou'];
+
+function fontLicence(name: string): string {
+  const file = resolve(import.meta.dirname, 'node_modules/@fontsource', name, 'LICENSE');
+  return `\n## ${name}\n\n${readFileSync(file, 'utf8').trim()}\n`;
+}
 
 const TYPES: Record<string, string> = {
   '.json': 'application/json',
@@ -71,6 +91,7 @@ function gameAssets(): Plugin {
       cpSync(built, bundles, { recursive: true });
       const scripts = Object.values(output).flatMap((part) => (part.type === 'chunk' ? [part.code] : []));
       noteReferences(bundles, scripts);
+      appendFileSync(join(dir!, LICENCES), FONTS.map(fontLicence).join(''));
       if (!forApp) await compressSite(dir!);
     },
   };
@@ -82,7 +103,7 @@ export default defineConfig({
   build: {
     assetsDir: 'code',
     // Of the packages inside: all of them ask that it goes with every copy.
-    license: { fileName: 'licences.md' },
+    license: { fileName: LICENCES },
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       output: {
@@ -92,8 +113,8 @@ export default defineConfig({
         // A file for each screen would be dozens of them, each with its own wait.
         codeSplitting: {
           groups: [
-            { name: 'start', test: /\/src\/startup\//, priority: 1 },
-            { name: 'game', test: /\/src\/(?!main|engine\/testing)/ },
+            { name: 'start', test: within(/^\/src\/startup\//), priority: 1 },
+            { name: 'game', test: within(/^\/src\/(?!main|engine\/testing)/) },
           ],
         },
       },
