@@ -6,7 +6,7 @@ import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { DRAWING } from './findBrowser.mjs';
-import { prepare, requireBrowser, root } from './setup.mjs';
+import { fail, prepare, requireBrowser, root } from './setup.mjs';
 
 /** Benchmarks that need no page; all others run in a browser. */
 const IN_NODE = new Set(['battle', 'protocol']);
@@ -27,6 +27,7 @@ const names = readdirSync(join(root, 'bench'))
   .filter((file) => file.endsWith('.ts'))
   .map((file) => basename(file, '.ts'))
   .filter((name) => wanted.length === 0 || wanted.includes(name));
+for (const name of wanted) if (!names.includes(name)) fail(`No benchmark is called "${name}".`);
 
 const server = await createServer({
   root,

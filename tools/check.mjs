@@ -26,7 +26,14 @@ const steps = [
   ...Object.entries(runs).map(([title, choice]) => [
     title,
     'vitest',
-    ['run', ...choice, '--reporter=default', '--reporter=json', `--outputFile.json=${reportOf(title)}`],
+    [
+      'run',
+      ...choice,
+      '--silent=passed-only',
+      '--reporter=default',
+      '--reporter=json',
+      `--outputFile.json=${reportOf(title)}`,
+    ],
   ]),
   ['Production build', 'vite', ['build', '--logLevel', 'warn']],
 ];
@@ -59,5 +66,5 @@ const counts = Object.keys(runs).map(countTests);
 const sum = (kind) => counts.reduce((total, count) => total + count[kind], 0);
 rmSync(reports, { recursive: true, force: true });
 if (failed.length > 0) console.log(`\nFailed: ${failed.join(', ')}.`);
-console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
+console.log(`\n${sum('passed')} passed, ${sum('failed') || failed.length} failed`);
 process.exit(failed.length > 0 ? 1 : 0);

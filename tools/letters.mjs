@@ -73,7 +73,5 @@ for (const { tables, column, look } of FROM_TABLES) {
 
 const rows = [...letters]
   .filter(([, characters]) => characters.size > 0)
-  .map(([style, characters]) =>
-    JSON.stringify({ ...JSON.parse(style), characters: [...characters].join('') }),
-  );
-writeFileSync(join(root, 'src', 'home', 'letters.json'), `[\n${rows.join(',\n')}\n]\n`);
+  .map(([style, characters]) => ({ ...JSON.parse(style), characters: [...characters].join('') }));
+writeFileSync(join(root, 'src', 'home', 'letters.json'), `${JSON.stringify(rows, null, 2)}\n`);

@@ -39,11 +39,12 @@ function packagesAreCurrent() {
 }
 
 /** Installs the packages when they are missing or outdated. */
-function installPackages() {
+export function installPackages() {
+  checkNode();
   if (packagesAreCurrent()) return;
   console.log('Installing packages…');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  const run = spawnSync(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund'], {
+  const run = spawnSync(npm, ['ci', '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund'], {
     cwd: root,
     encoding: 'utf8',
     shell: process.platform === 'win32',
@@ -56,7 +57,6 @@ function installPackages() {
 
 /** Everything that a command needs on a machine that has nothing but Node. */
 export async function prepare() {
-  checkNode();
   installPackages();
   const { buildAssets } = await import('./assets/build.mjs');
   const out = join(root, '.cache', 'assets');

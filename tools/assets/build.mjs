@@ -122,6 +122,8 @@ export async function buildAssets({ root, out, log = () => {} }) {
   const started = performance.now();
   const assets = join(root, 'assets');
   const drawn = existsSync(assets) ? plan(assets).map((job) => ({ ...job, assets })) : [];
+  const stray = drawn.find(({ bundle }) => !BUNDLES.includes(bundle));
+  if (stray) throw new Error(`assets/${stray.bundle} is none of the bundles: ${BUNDLES.join(', ')}.`);
   const jobs = [...drawn, ...tableJobs(root), ...fontJobs(root)];
   const record = `${out}.json`;
   const known = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
