@@ -11,6 +11,11 @@ import { type Page, Traveller } from './traveller';
 // Whoever looks at a screen again and again must leave the game as the first look did.
 
 const VISITS = 10;
+/**
+ * Pools of the renderer fill up over dozens of battles, by a few objects at a time, before they level off. A screen that
+ * stays behind has hundreds.
+ */
+const POOLED = 5 * VISITS;
 
 let game: RunningGame;
 let player: Player;
@@ -77,6 +82,6 @@ for (const [page, ...way] of SCREENS) {
     const { textures, ...last } = await player.countLeftovers();
     expect(first).toMatchObject(last);
     expect(textures).toBeLessThanOrEqual(first.textures!);
-    expect(await player.countObjects()).toBeLessThan(objects + VISITS);
+    expect(await player.countObjects()).toBeLessThan(objects + POOLED);
   }, 600_000);
 }
