@@ -1,5 +1,5 @@
 import { build, type Rollup } from 'vite';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -18,17 +18,30 @@ it.each([
   expect(output[0].code.match(/of-(development|the-app)/g)).toEqual([held]);
 });
 
-it('once the script `game` has come, no screen fetches another', async () => {
-  const { output } = (await build({
-    root: `${import.meta.dirname}/..`,
-    logLevel: 'silent',
-    build: { write: false },
-  })) as Rollup.RollupOutput;
-  const scripts = output.filter((part) => part.type === 'chunk');
-  const wanted = new Set(scripts.flatMap(({ dynamicImports }) => dynamicImports));
-  // The renderer fetches parts of its own as it starts, before the first screen.
-  const later = scripts.filter(
-    ({ fileName, facadeModuleId }) => wanted.has(fileName) && !facadeModuleId?.includes('/pixi.js/'),
-  );
-  expect(later.map(({ name }) => name).filter((name) => name !== 'start')).toEqual(['game']);
+describe('the finished scripts', () => {
+  let scripts: Rollup.OutputChunk[];
+
+  beforeAll(async () => {
+    const { output } = (await build({
+      root: `${import.meta.dirname}/..`,
+      logLevel: 'silent',
+      build: { write: false },
+    })) as Rollup.RollupOutput;
+    scripts = output.filter((part) => part.type === 'chunk');
+  });
+
+  it('are all there for every screen once `game` has come', () => {
+    const wanted = new Set(scripts.flatMap(({ dynamicImports }) => dynamicImports));
+    // The renderer fetches parts of its own as it starts, before the first screen.
+    const later = scripts.filter(
+      ({ fileName, facadeModuleId }) => wanted.has(fileName) && !facadeModuleId?.includes('/pixi.js/'),
+    );
+    expect(later.map(({ name }) => name).filter((name) => name !== 'start')).toEqual(['game']);
+  });
+
+  it('call no method that phones of 2022 lack', () => {
+    // The build rewrites newer syntax for them, but not newer methods.
+    const newer = /\.(toSorted|toReversed|toSpliced|withResolvers|groupBy|fromAsync)\(/g;
+    expect(scripts.flatMap(({ code }) => code.match(newer) ?? [])).toEqual([]);
+  });
 });

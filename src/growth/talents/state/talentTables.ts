@@ -62,7 +62,7 @@ export function readTalentTables(
   const types = new Map(attributes.map(({ id, type }) => [id, type]));
   const tables: TalentTables = {
     definitions: talents.map((row) => definition(row, types)),
-    costs: costs.toSorted((left, right) => left.times - right.times).map(cost),
+    costs: [...costs].sort((left, right) => left.times - right.times).map(cost),
     advanced: advanced.map(({ id, desc, times, draw_lv }) => ({
       id,
       description: desc,
