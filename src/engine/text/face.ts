@@ -34,9 +34,11 @@ export class Face {
     readonly italic: boolean,
   ) {
     this.#measured = this.css(MEASURED);
-    const box = this.#measure('x');
-    this.ascent = box.fontBoundingBoxAscent / MEASURED;
-    this.descent = box.fontBoundingBoxDescent / MEASURED;
+    // Firefox before version 116 does not tell them: then those of Noto Sans SC do.
+    const { fontBoundingBoxAscent = 1.16 * MEASURED, fontBoundingBoxDescent = 0.29 * MEASURED } =
+      this.#measure('x');
+    this.ascent = fontBoundingBoxAscent / MEASURED;
+    this.descent = fontBoundingBoxDescent / MEASURED;
   }
 
   /** As canvases and style sheets take it. */

@@ -68,6 +68,15 @@ describe('label', () => {
     test.frame();
     expect(inkBetween(80, 200)).toBe(true);
   });
+
+  it('draws letters of a font whose height the browser does not tell', () => {
+    const height = vi.spyOn(TextMetrics.prototype, 'fontBoundingBoxAscent', 'get');
+    height.mockReturnValue(undefined as never);
+    test.canvas.addChild(new Node()).addComponent(Label, { text: 'HH', fontSize: 60, font: 'Untold' });
+    test.frame();
+    height.mockRestore();
+    expect(inkBetween(-40, 40)).toBe(true);
+  });
 });
 
 it('lays rich text out at once, within its greatest width', () => {
