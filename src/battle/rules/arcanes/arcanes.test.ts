@@ -64,16 +64,16 @@ describe('pool', () => {
   });
 
   it('draws by the number of draws left', () => {
-    const counts = { [ARROW]: 0, [ICE]: 0 };
+    let ices = 0;
     for (let seed = 1; seed <= 300; seed++) {
       const component = new BattleArcanesComponent([
         { skillId: ARROW, count: 1 },
         { skillId: ICE, count: 2 },
       ]);
-      counts[takePool(component, new SeededBattleRandom(seed * 7919)) as 101 | 106]++;
+      if (takePool(component, new SeededBattleRandom(seed * 7919)) === ICE) ices++;
     }
-    expect(counts[ICE] / 300).toBeGreaterThan(0.58);
-    expect(counts[ICE] / 300).toBeLessThan(0.75);
+    expect(ices / 300).toBeGreaterThan(0.58);
+    expect(ices / 300).toBeLessThan(0.75);
   });
 });
 
