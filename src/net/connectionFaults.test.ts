@@ -138,7 +138,7 @@ test('a session survives the loss of its connection at any moment, or ends clean
   expect(outcomes.resumed).toBeGreaterThan(100);
   expect(lines.length).toBeGreaterThan(1000);
   expect(lines.filter((line) => /secret-sign|token-\d/.test(line))).toEqual([]);
-}, 60000);
+});
 
 test('frames that are none leave the store as it is', async () => {
   const random = seededRandom(7);

@@ -30,9 +30,6 @@ const GOLD: RewardItem = { baseId: 101, name: '金币', count: '5', quality: 1, 
 /** Long enough that a battle takes few of them, short enough for every press to be seen. */
 const FRAME = 1 / 20;
 
-// Drawn without a graphics card, a whole battle takes its time.
-vi.setConfig({ testTimeout: 120_000 });
-
 let play: TestGame;
 let battle: PlayedBattle;
 
