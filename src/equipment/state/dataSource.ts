@@ -133,7 +133,7 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
       },
       expansion: this.readExpansion(),
       attributes: describeAttributes(
-        store.playerModel.displayAttributes.map(({ id, value }) => ({ id, val: value as never })),
+        store.playerModel.displayAttributes.map(({ id, value }) => ({ id, val: value })),
         tables,
       ),
     };

@@ -1,5 +1,5 @@
-import { longToDecimalString } from '../../base/longValue';
-import type { t_attr, t_equip } from '../../net/schema/common';
+import { type Long, longToDecimalString } from '../../base/longValue';
+import type { t_equip } from '../../net/schema/common';
 import { readEquipmentAffixArguments, readEquipmentAffixMaximum } from './affixSchema';
 import type {
   AffixParameter,
@@ -90,7 +90,7 @@ export class DisplayedPiece implements EquipmentDisplayItem {
 }
 
 export function describeAttributes(
-  attributes: readonly t_attr[],
+  attributes: readonly { readonly id?: number; readonly val?: Long | string }[],
   tables: EquipmentTables | null,
 ): AttributeEntry[] {
   return attributes
