@@ -6,7 +6,7 @@ export { Alignment } from './alignment';
 export { Button } from './button';
 export { ClipMask } from './clipMask';
 export { ClipPlayer } from './clipPlayer';
-export { type Curve, Curves } from './curves';
+export { Curves } from './curves';
 export { EditBox } from './editBox';
 export { Graphics } from './graphics';
 export { Label, type LabelFit } from './label';
