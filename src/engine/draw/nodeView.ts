@@ -59,6 +59,7 @@ class PicturePipe implements RenderPipe<NodeView> {
 
   /** Whether the whole list of what is drawn must be made again. */
   validateRenderable({ globalDisplayStatus, pictures }: NodeView): boolean {
+    // Below 7 it is hidden or out of sight.
     if (globalDisplayStatus < 7) return false;
     for (const picture of pictures) {
       if (!picture.fits) return true;
