@@ -154,6 +154,25 @@ describe('scroll view', () => {
     game.input.end(1, 300, 803);
   });
 
+  it('rolls as far on a display that is faster than the finger’s moves come', () => {
+    const { content, view } = list();
+    content.height = 100_000;
+    const rolls = [1, 2].map((framesPerMove) => {
+      view.scrollTo(0, 0);
+      game.input.start(1, 360, 700);
+      for (let y = 730; y <= 940; y += 30) {
+        game.input.move(1, 360, y);
+        test.frame(1 / 60 / framesPerMove, framesPerMove);
+      }
+      game.input.end(1, 360, 940);
+      const left = view.offset.y;
+      test.frame(1 / 60, 300);
+      return view.offset.y - left;
+    });
+    expect(rolls[0]).toBeGreaterThan(500);
+    expect(rolls[1]).toBeCloseTo(rolls[0]!, -1);
+  });
+
   it('leaves drags across its direction to a strip inside it', () => {
     const outer = list();
     const strip = add(outer.content, { width: 200, height: 1000, anchorX: 0, anchorY: 1 });

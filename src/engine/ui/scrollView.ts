@@ -19,6 +19,8 @@ const DRAG_BEGINS = 12;
 /** Share of its speed that the content keeps after one second. */
 const GLIDE = 0.06;
 const SLOWEST = 12;
+/** Seconds over which a finger's speed is measured: some frames of a fast display see no movement. */
+const LATELY = 0.06;
 /** What lies this far outside of the window is not drawn; parts may reach beyond their own size. */
 const NEAR = 240;
 /** A list faster than this is stopped by a touch, which then taps nothing. */
@@ -42,6 +44,8 @@ export class ScrollView extends Component {
   readonly #offset: Point = { x: 0, y: 0 };
   readonly #speed: Point = { x: 0, y: 0 };
   readonly #moved: Point = { x: 0, y: 0 };
+  /** How far the finger drew the content in its last frames. */
+  #steps: { readonly x: number; readonly y: number; readonly seconds: number }[] = [];
   /** The finger that draws the content. Others may rest on it. */
   #touch: NodeTouch | null = null;
   #glide: { from: Point; to: Point; seconds: number; time: number } | null = null;
@@ -108,10 +112,7 @@ export class ScrollView extends Component {
   override update(dt: number): void {
     if (dt <= 0) return;
     if (this.#touch) {
-      for (const axis of ['x', 'y'] as const) {
-        this.#speed[axis] = this.#speed[axis] * 0.3 + (this.#moved[axis] / dt) * 0.7;
-        this.#moved[axis] = 0;
-      }
+      this.#measure(dt);
     } else if (this.#glide) {
       this.#followGlide(dt);
     } else {
@@ -151,6 +152,7 @@ export class ScrollView extends Component {
     this.stop();
     this.#moved.x = 0;
     this.#moved.y = 0;
+    this.#steps = [];
     if (caught) this.#take(touch);
   }
 
@@ -180,6 +182,16 @@ export class ScrollView extends Component {
 
   #release(touch: NodeTouch): void {
     if (touch === this.#touch) this.#touch = null;
+  }
+
+  #measure(seconds: number): void {
+    const steps = this.#steps;
+    steps.push({ ...this.#moved, seconds });
+    this.#moved.x = 0;
+    this.#moved.y = 0;
+    const sum = (of: Axis | 'seconds') => steps.reduce((all, step) => all + step[of], 0);
+    while (sum('seconds') - steps[0]!.seconds >= LATELY) steps.shift();
+    for (const axis of ['x', 'y'] as const) this.#speed[axis] = sum(axis) / sum('seconds');
   }
 
   #turn(turn: WheelTurn): void {
