@@ -1,6 +1,5 @@
 /** All screens are drawn for a width of 720; the height follows the device. */
 export const DESIGN_WIDTH = 720;
-const DESIGN_HEIGHT = 1602;
 
 /** The broadest phone that still fills its screen. */
 const BROADEST = 9 / 16;
@@ -27,11 +26,14 @@ export function takesSmallPictures(): boolean {
   return fitScreen(innerWidth, innerHeight).scale * screenResolution() <= 1.25;
 }
 
-/** A phone is filled; a tablet or a desktop window shows a phone-shaped frame in its middle. */
+/**
+ * A phone is filled. On anything broader, such as a tablet or a phone whose browser takes some of the height, the
+ * broadest phone stands in the middle.
+ */
 export function fitScreen(pageWidth: number, pageHeight: number): ScreenFit {
   const w = Math.max(1, pageWidth);
   const h = Math.max(1, pageHeight);
-  const width = w / h > BROADEST ? Math.round((h * DESIGN_WIDTH) / DESIGN_HEIGHT) : w;
+  const width = Math.min(w, Math.round(h * BROADEST));
   const scale = width / DESIGN_WIDTH;
   return { pageWidth: width, pageHeight: h, width: DESIGN_WIDTH, height: h / scale, scale };
 }
