@@ -318,12 +318,18 @@ describe('edit box', () => {
     expect([box.hasFocus, node.view.pictures[0]!.visible]).toEqual([false, true]);
   });
 
-  it('keeps the focus when the browser follows a touch on its frame with a press of the mouse', () => {
+  it('keeps the focus through a press of the mouse after a touch on its frame, and until a touch elsewhere ends', () => {
     const node = add(test.canvas, { width: 200, height: 50 });
     const box = node.addComponent(EditBox);
     test.tap(node);
+    const canvas = game.renderer.canvas as HTMLCanvasElement;
     const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
-    expect([game.renderer.canvas.dispatchEvent(press as never), box.hasFocus]).toEqual([false, true]);
+    expect([canvas.dispatchEvent(press), box.hasFocus]).toEqual([false, true]);
+    const touch = (type: string) => {
+      canvas.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+      return box.hasFocus;
+    };
+    expect([touch('pointerdown'), touch('pointerup')]).toEqual([true, false]);
   });
 
   it('ends with its node', () => {

@@ -149,6 +149,7 @@ export class EditBox extends TextDrawing {
   }
 
   #listen(field: Field): Undo[] {
+    let isLeaving = false;
     return [
       listenTo(field, 'compositionstart', () => {
         this.#composing = true;
@@ -166,10 +167,12 @@ export class EditBox extends TextDrawing {
         if (ends && !isComposing) this.blur();
       }),
       listenTo(field, 'blur', () => this.blur()),
-      // Touches on the drawing do not take the focus away by themselves.
+      // Touches on the drawing do not take the focus away by themselves. As the keyboard closes, the page moves: below
+      // a finger that is still down, a button would slip away. What was written is there before the button acts.
       listenTo(document, 'pointerdown', ({ target }: Event) => {
-        if (target !== field) this.blur();
+        isLeaving = target !== field;
       }),
+      listenTo(document, 'pointerup', () => isLeaving && this.blur(), true),
     ];
   }
 
