@@ -186,3 +186,11 @@ it('carries what the page tells: fingers, keys with their repeats, hiding and co
   for (const end of ends) end();
   expect(log).toEqual(['node start', 'node end', 'KeyG true', 'KeyG up', 'hide', 'show']);
 });
+
+it('fits its part of the page also when that changes without the window', async () => {
+  game.holder!.style.height = '1400px';
+  await vi.waitUntil(() => {
+    test.frame();
+    return game.screen.height === 1400;
+  });
+});

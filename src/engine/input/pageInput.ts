@@ -15,6 +15,9 @@ export function listenToPage(game: Game, canvas: HTMLCanvasElement): Undo {
   const place = (event: PointerEvent): [number, number, number] => [event.pointerId, ...placeOf(event)];
 
   canvas.style.touchAction = 'none';
+  // Phones may tell of their notch and bars only once the window has its size.
+  const holderSize = new ResizeObserver(() => game.onNextFrame(() => game.fit()));
+  if (game.holder) holderSize.observe(game.holder);
   const ends = [
     listenTo(canvas, 'pointerdown', (event: PointerEvent) => {
       if (event.button !== 0) return;
@@ -38,6 +41,7 @@ export function listenToPage(game: Game, canvas: HTMLCanvasElement): Undo {
     listenTo(window, 'keyup', (event: KeyboardEvent) => game.events.emit('key-up', event)),
     listenTo(window, 'resize', () => game.fit()),
     listenTo(document, 'visibilitychange', () => game.events.emit(document.hidden ? 'hide' : 'show')),
+    () => holderSize.disconnect(),
   ];
   return () => undoAll(ends);
 }
