@@ -10,7 +10,7 @@ import { lifecycle } from './lifecycle';
 import { createRenderer, GROUND, type RendererOptions } from './renderer';
 import { Canvas, type Scene } from './scene';
 import { scheduler } from './scheduler';
-import { fitScreen, type ScreenFit } from './screen';
+import { fitScreen, type ScreenFit, screenResolution } from './screen';
 
 export interface GameEvents {
   /** The application went to the background or came back. */
@@ -55,6 +55,7 @@ class Game {
   readonly stage = new Container();
   #renderer: Renderer | null = null;
   #ownsRenderer = false;
+  #resolution: number | undefined;
   #clock: Clock | null = null;
   #parent: HTMLElement | null = null;
   #scene: Scene | null = null;
@@ -71,6 +72,7 @@ class Game {
     this.#reload = options.reload ?? (() => location.reload());
     this.#renderer = options.renderer ?? (await createRenderer(options));
     this.#ownsRenderer = !options.renderer;
+    this.#resolution = options.renderer?.resolution ?? options.resolution;
     options.parent.appendChild(this.#renderer.canvas);
     this.fit();
     this.#endPage = listenToPage(this, this.#renderer.canvas);
@@ -233,10 +235,15 @@ class Game {
 
   /** Takes the size of the page element; called by the page's own resize events as well. */
   fit(): void {
-    if (!this.#parent || !this.#renderer) return;
+    const renderer = this.#renderer;
+    if (!this.#parent || !renderer) return;
     this.#screen = fitScreen(this.#parent.clientWidth, this.#parent.clientHeight);
     const { pageWidth, pageHeight, scale } = this.#screen;
-    this.#renderer.resize(pageWidth, pageHeight);
+    renderer.resize(pageWidth, pageHeight, this.#resolution ?? screenResolution());
+    // By itself the renderer leaves the canvas as it is when a browser zooms: there are as many pixels as before.
+    const { style } = renderer.canvas as HTMLCanvasElement;
+    style.width = `${pageWidth}px`;
+    style.height = `${pageHeight}px`;
     this.stage.scale.set(scale);
     this.stage.position.set(0, pageHeight);
     this.#fitCanvas();

@@ -49,7 +49,6 @@ export async function createRenderer({ resolution, antialias = true }: RendererO
     skipExtensionImports: true,
     background: GROUND,
     antialias,
-    autoDensity: true,
     gcMaxUnusedTime: KEPT,
     resolution: resolution ?? screenResolution(),
   });
