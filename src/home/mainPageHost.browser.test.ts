@@ -1,17 +1,22 @@
 import { expect, test, vi } from 'vitest';
 import { settle } from '../base/settle';
 import { ResourceId } from '../core/config/constants';
+import { JsonReader } from '../core/jsonReader';
 import { Observable } from '../core/observable';
+import { RedDotService } from '../core/redDots';
+import { beginApplicationScope } from '../core/serviceContainer';
+import { TableReaderService } from '../core/tableReader';
 import type { Node } from '../engine';
+import { PlayerPrefService } from '../player/playerPref';
 import type { ViewService } from '../ui/views/viewService';
 import type { UIKey } from '../ui/views/viewTypes';
 import { MainPageHost } from './mainPageHost';
 
-// What the stage page needs besides is its own affair.
-vi.mock('../modes/stage/fightUIEntry', () => ({
-  openFightUI: (views: ViewService, parent: Node, options: object, key: UIKey) =>
-    views.openUIInParent(key, parent, options),
-}));
+// The stage page opens only where it finds these.
+const services = beginApplicationScope();
+services.register(new TableReaderService({ TableReaderClass: JsonReader, bundleName: '', pathPrefix: '' }));
+services.register(new PlayerPrefService());
+services.register(new RedDotService());
 
 const node = { isValid: true, opacity: 255 } as Node;
 
