@@ -1,8 +1,7 @@
-import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { prepare, requireBrowser, root } from './setup.mjs';
+import { prepare, requireBrowser, runPackage } from './setup.mjs';
 
 await prepare();
 requireBrowser();
@@ -18,14 +17,18 @@ const reportOf = (title) => join(reports, `${Object.keys(runs).indexOf(title)}.j
 const steps = [
   [
     'Format and lint',
-    'biome',
+    '@biomejs/biome/bin/biome',
     ['ci', '--error-on-warnings', ...(process.stdout.isTTY ? [] : ['--colors=off']), '.'],
   ],
-  ['Types', 'tsc', ['-p', '.']],
-  ['Import directions', 'depcruise', ['src', 'devserver', 'gallery', '--config', '--output-type', 'err']],
+  ['Types', 'typescript/bin/tsc', ['-p', '.']],
+  [
+    'Import directions',
+    'dependency-cruiser/bin/dependency-cruise.mjs',
+    ['src', 'devserver', 'gallery', '--config', '--output-type', 'err'],
+  ],
   ...Object.entries(runs).map(([title, choice]) => [
     title,
-    'vitest',
+    'vitest/vitest.mjs',
     [
       'run',
       ...choice,
@@ -35,18 +38,13 @@ const steps = [
       `--outputFile.json=${reportOf(title)}`,
     ],
   ]),
-  ['Production build', 'vite', ['build', '--logLevel', 'warn']],
+  ['Production build', 'vite/bin/vite.js', ['build', '--logLevel', 'warn']],
 ];
 
 const failed = [];
 for (const [title, command, args] of steps) {
   console.log(`\n— ${title}`);
-  const run = spawnSync(join(root, 'node_modules', '.bin', command), args, {
-    cwd: root,
-    stdio: ['ignore', 'inherit', 'inherit'],
-    shell: process.platform === 'win32',
-  });
-  if (run.status !== 0) failed.push(title);
+  if (runPackage(command, args, ['ignore', 'inherit', 'inherit']) !== 0) failed.push(title);
 }
 
 /** Tests count one by one; a test file that could not be loaded counts as one failure. */

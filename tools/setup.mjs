@@ -27,6 +27,12 @@ function readJson(path) {
   }
 }
 
+/** Runs a package's command without a shell: on Windows one would cut paths at their spaces. */
+export function runPackage(file, args, stdio = 'inherit') {
+  const command = join(root, 'node_modules', file);
+  return spawnSync(process.execPath, [command, ...args], { cwd: root, stdio }).status ?? 1;
+}
+
 /** Whether npm's own record of what it installed agrees with the lock file. */
 function packagesAreCurrent() {
   const installed = readJson('node_modules/.package-lock.json')?.packages;
@@ -43,11 +49,10 @@ export function installPackages() {
   checkNode();
   if (packagesAreCurrent()) return;
   console.log('Installing packages…');
-  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  const run = spawnSync(npm, ['ci', '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund'], {
+  const run = spawnSync('npm ci --include=dev --ignore-scripts --no-audit --no-fund', {
     cwd: root,
     encoding: 'utf8',
-    shell: process.platform === 'win32',
+    shell: true,
   });
   if (run.status !== 0) {
     const reason = (run.stderr || run.error?.message || '').split('\n').find((line) => line.trim() !== '');
