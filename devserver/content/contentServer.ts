@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import { packUnit } from '../../tools/release.mjs';
 
 /** What goes wrong with one address. */
@@ -48,7 +48,8 @@ export class ContentServer {
     for (const unit of readdirSync(release)) {
       const names = readdirSync(join(release, unit), { recursive: true, encoding: 'utf8' });
       const files = names.filter((name) => statSync(join(release, unit, name)).isFile());
-      this.#units.set(unit, new Map(files.map((name) => [name, readFileSync(join(release, unit, name))])));
+      const read = (name: string) => readFileSync(join(release, unit, name));
+      this.#units.set(unit, new Map(files.map((name) => [name.replaceAll(sep, '/'), read(name)])));
     }
   }
 

@@ -39,9 +39,9 @@ it('builds what changed, and names the place of a fault', async () => {
   expect(pages[page].scale).toBe(2);
   expect(entries['icon/b'].picture.page).toBe(page);
   const { small } = pages[page];
-  expect(await sharp(join(out(), 'common', small)).metadata()).toMatchObject({
-    width: pages[page].width / 2,
-  });
+  // Not by its name: on Windows the file would stay open, and the next build could not remove it.
+  const picture = readFileSync(join(out(), 'common', small));
+  expect(await sharp(picture).metadata()).toMatchObject({ width: pages[page].width / 2 });
   expect(index('config').entries.base_item.json.file).toMatch(/^base_item\./);
   expect(index('resources').entries['font/text-500'].font.family).toBe('Noto Sans SC');
 

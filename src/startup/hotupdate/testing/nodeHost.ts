@@ -10,7 +10,8 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname, isAbsolute, join } from 'node:path';
+import { dirname, isAbsolute } from 'node:path';
+import { join } from 'node:path/posix';
 import { unzipSync } from 'fflate';
 import { zrNativeBridge } from '../nativeBridge';
 import type { Download, DownloadRequest, NativeFiles, UpdateHost } from '../updateHost';
