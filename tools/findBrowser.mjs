@@ -1,4 +1,5 @@
 import { accessSync, constants } from 'node:fs';
+import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 
 /** Software drawing: the same picture on machines with and without a graphics card. */
@@ -22,7 +23,10 @@ function runs(file) {
   }
 }
 
-/** The browser for tests and benchmarks: the one that CHROME_PATH names, else the first on PATH. */
+/**
+ * The browser for tests and benchmarks: the one that CHROME_PATH names, else the first on PATH, else the one that
+ * Playwright keeps.
+ */
 export function findBrowser() {
   if (process.env.CHROME_PATH) return runs(process.env.CHROME_PATH) ? process.env.CHROME_PATH : undefined;
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
@@ -30,5 +34,7 @@ export function findBrowser() {
       if (runs(join(folder, name))) return join(folder, name);
     }
   }
-  return undefined;
+  // Only now: commands read this file before they install the packages.
+  const own = createRequire(import.meta.url)('playwright').chromium.executablePath();
+  return runs(own) ? own : undefined;
 }

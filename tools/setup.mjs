@@ -73,16 +73,18 @@ export async function prepare() {
   }
 }
 
-/** The browser for tests and benchmarks; on Debian root may install it. */
+/** The browser for tests and benchmarks. Where there is none, root gets that of Debian, everybody else Playwright's. */
 export function requireBrowser() {
   const found = findBrowser();
   if (found) return found;
-  const debian = existsSync('/etc/debian_version') && process.getuid?.() === 0;
-  if (debian && !process.env.CHROME_PATH) {
+  if (!process.env.CHROME_PATH) {
     console.log('Installing Chromium…');
-    const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-    spawnSync('apt-get', ['update'], options);
-    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], options);
+    if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
+      const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+      spawnSync('apt-get', ['update'], options);
+      spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], options);
+    }
+    if (!findBrowser()) runPackage('playwright/cli.js', ['install', '--no-shell', 'chromium'], 'ignore');
   }
   return findBrowser() ?? fail('No browser found: install Chrome or Chromium, or name one in CHROME_PATH.');
 }
