@@ -33,14 +33,15 @@ export function runPackage(file, args, stdio = 'inherit') {
   return spawnSync(process.execPath, [command, ...args], { cwd: root, stdio }).status ?? 1;
 }
 
-/** Whether npm's own record of what it installed agrees with the lock file. */
+/** Whether npm's own record of what it installed agrees with the lock file, and with what is there. */
 function packagesAreCurrent() {
   const installed = readJson('node_modules/.package-lock.json')?.packages;
   if (!installed) return false;
   return Object.entries(readJson('package-lock.json').packages).every(([path, { version, optional }]) => {
     if (path === '') return true;
     // Packages for other systems are optional and stay away.
-    return installed[path] ? installed[path].version === version : optional === true;
+    if (!installed[path]) return optional === true;
+    return installed[path].version === version && existsSync(join(root, path));
   });
 }
 
