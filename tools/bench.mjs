@@ -100,7 +100,7 @@ async function runInNode(name) {
       },
     });
     const bundle = pathToFileURL(join(outDir, `${name}.mjs`)).href;
-    const script = `console.log(JSON.stringify(await (await import('${bundle}')).run()))`;
+    const script = `console.log(JSON.stringify(await (await import(${JSON.stringify(bundle)})).run()))`;
     const flags = ['--single-threaded-gc', '--input-type=module'];
     const { stdout } = await promisify(execFile)(process.execPath, [...flags, '--eval', script]);
     return JSON.parse(stdout);
