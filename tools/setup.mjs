@@ -50,7 +50,7 @@ export function installPackages() {
   checkNode();
   if (packagesAreCurrent()) return;
   console.log('Installing packages…');
-  const run = spawnSync('npm ci --include=dev --ignore-scripts --no-audit --no-fund', {
+  const run = spawnSync('npm ci --loglevel=error --include=dev --ignore-scripts --no-audit --no-fund', {
     cwd: root,
     encoding: 'utf8',
     shell: true,
