@@ -129,7 +129,7 @@ function largeStat({ label: words, value, color, change }: EquipmentStat): Node 
   const box = new Node('Stat', { width: INNER, height: 88 });
   put(box, label('strong', words, { width: INNER, height: 34, align: 'left', color }), 0, 0);
   const figures = row({ width: INNER, height: 52, gap: 10, justify: 'start' });
-  figures.addChild(label('figure', value, { height: 52 }));
+  fitWidth(figures.addChild(label('figure', value, { height: 52 })), INNER - (change ? 42 : 0));
   addMark(figures, change, 32);
   put(box, figures, 0, 34);
   return box;

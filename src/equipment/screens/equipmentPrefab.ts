@@ -120,8 +120,12 @@ function attributePlate(): Node {
     const name = put(row, label('caption', '', { name: 'Name', height: 36, fit: 'text' }), 0, 0);
     const value = put(row, label('strong', '', { name: 'Value', height: 36, size: 24, fit: 'text' }), 0, 0);
     const follow = () => {
-      name.x = (name.width - width) / 2;
-      value.x = name.x + (name.width + value.width) / 2;
+      const length = name.width + value.width;
+      // The numbers of strong heroes would run into the next row's, or out of the plate.
+      const scale = Math.min(1, width / Math.max(1, length));
+      for (const words of [name, value]) words.setScale(scale);
+      name.x = (scale * name.width - width) / 2;
+      value.x = name.x + (scale * length) / 2;
     };
     name.on('size-changed', follow);
     value.on('size-changed', follow);
