@@ -36,7 +36,8 @@ export class SeletServerView extends ViewBase<SeletServerViewModel> {
   private render(servers: readonly LoginServerEntry[]): void {
     for (const row of this.rows) row.destroy();
     this.rows = servers.map((server) => this.addRow(server));
-    const shown = Math.min(MOST_ROWS, Math.max(1, servers.length));
+    // Half a row at the end shows that there are more.
+    const shown = servers.length > MOST_ROWS ? MOST_ROWS - 0.5 : Math.max(1, servers.length);
     const height = shown * (ROW.height + ROW.gap) - ROW.gap;
     this.scroll.node.height = height;
     this.panel.height = TOP + height + BOTTOM;
