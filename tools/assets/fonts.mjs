@@ -54,10 +54,10 @@ export function fontJobs(root) {
       [`${NOTO}-chinese-simplified-${weight}-normal.woff2`, `${NOTO}-latin-${weight}-normal.woff2`],
       { family: 'Noto Sans SC', weight, characters, ranges: [undefined, LATIN] },
     );
-  const rare = (first, last) =>
-    job(`font/rare-${first.toString(16)}`, [`${NOTO}-chinese-simplified-700-normal.woff2`], {
+  const rare = (weight, first, last) =>
+    job(`font/rare-${weight}-${first.toString(16)}`, [`${NOTO}-chinese-simplified-${weight}-normal.woff2`], {
       family: 'Noto Sans SC Whole',
-      weight: 700,
+      weight,
       characters: String.fromCharCode(...Array.from({ length: last - first + 1 }, (_, i) => first + i)),
       ranges: [`U+${first.toString(16)}-${last.toString(16)}`],
       onDemand: true,
@@ -72,6 +72,7 @@ export function fontJobs(root) {
       characters,
       ranges: [undefined, LATIN],
     }),
-    ...BLOCKS.map(([first, last]) => rare(first, last)),
+    // In one weight alone, a tenth of the characters in a letter or an announcement would stand out.
+    ...[500, 700].flatMap((weight) => BLOCKS.map(([first, last]) => rare(weight, first, last))),
   ];
 }
