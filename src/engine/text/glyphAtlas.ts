@@ -4,6 +4,8 @@ import type { Face } from './face';
 /** A letter drawn once in white, tinted wherever it is used. Lengths are pixels of the atlas. */
 export interface Glyph {
   readonly texture: Texture;
+  /** Such as an emoji, which keeps its own colours. */
+  readonly colored: boolean;
   /** Its place in the texture, as shares of it. */
   readonly u0: number;
   readonly v0: number;
@@ -18,6 +20,7 @@ export interface Glyph {
 
 const PAGE = 1024;
 const LEAST_ROOM = 8;
+const EMOJI = /\p{Emoji_Presentation}|\ufe0f/u;
 
 /** A row of pictures of about the same height, filled from the left. */
 interface Shelf {
@@ -37,7 +40,7 @@ class GlyphPage {
   #bottom = 0;
   #grown = false;
 
-  constructor() {
+  constructor(readonly colored: boolean) {
     const canvas = document.createElement('canvas');
     canvas.width = PAGE;
     canvas.height = PAGE;
@@ -113,7 +116,7 @@ const uploader = {
     const page = pagesBySource.get(source)!;
     const { target, type } = texture;
     // White letters need one shade and their opacity: half as much memory as four channels.
-    const format = gl.LUMINANCE_ALPHA;
+    const format = page.colored ? gl.RGBA : gl.LUMINANCE_ALPHA;
     if (texture.width !== PAGE) {
       page.forgetSent();
       gl.texImage2D(target, 0, format, PAGE, PAGE, 0, format, type, null);
@@ -194,8 +197,8 @@ class GlyphAtlas {
 
   /** The first letter on a new page takes longer than a frame: where the last one is nearly full, it comes ahead. */
   keepRoom(): void {
-    if (!this.#pages.at(-1)?.scarce) return;
-    const { context } = this.#addPage();
+    if (!this.#newestPage(false)?.scarce) return;
+    const { context } = this.#addPage(false);
     context.fillText('.', -PAGE, 0);
     context.strokeText('.', -PAGE, 0);
   }
@@ -218,7 +221,9 @@ class GlyphAtlas {
   }
 
   #draw(face: Face, character: string, size: number, outline: number): Glyph | null {
-    const first = this.#pages.at(-1) ?? this.#addPage();
+    // Outlines have one colour, whatever they are around.
+    const colored = outline === 0 && EMOJI.test(character);
+    const first = this.#newestPage(colored) ?? this.#addPage(colored);
     first.context.font = face.css(size);
     const box = first.context.measureText(character);
     if (box.actualBoundingBoxRight + box.actualBoundingBoxLeft <= 0) return null;
@@ -231,7 +236,7 @@ class GlyphAtlas {
     let page = first;
     let place = page.reserve(width, height);
     if (!place) {
-      page = this.#addPage();
+      page = this.#addPage(colored);
       place = page.reserve(width, height);
       if (!place) return null;
     }
@@ -244,6 +249,7 @@ class GlyphAtlas {
     context.fillText(character, place.x - left, place.y + top);
     return {
       texture: page.texture,
+      colored,
       u0: place.x / PAGE,
       v0: place.y / PAGE,
       u1: (place.x + width) / PAGE,
@@ -255,8 +261,12 @@ class GlyphAtlas {
     };
   }
 
-  #addPage(): GlyphPage {
-    const page = new GlyphPage();
+  #newestPage(colored: boolean): GlyphPage | undefined {
+    return this.#pages.findLast((page) => page.colored === colored);
+  }
+
+  #addPage(colored: boolean): GlyphPage {
+    const page = new GlyphPage(colored);
     this.#pages.push(page);
     return page;
   }

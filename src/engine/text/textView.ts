@@ -23,6 +23,8 @@ export const drawnSize = (size: number) => Math.max(1, inQuarters(size * game.pi
 export const drawnOutline = (width: number, pixels: number) => inQuarters(width * pixels);
 
 const LETTERS = 1;
+/** White, as opaque as before. */
+const withoutTint = (packed: number) => (packed | 0xffffff) >>> 0;
 
 /** Draws text from the letters of the atlas. */
 export class TextView extends Picture {
@@ -83,9 +85,9 @@ export class TextView extends Picture {
   }
 
   #put(glyph: Glyph, { color, scale }: Ink, penX: number, penY: number, expected: number): void {
-    const { texture, u0, v0, u1, v1 } = glyph;
+    const { texture, colored, u0, v0, u1, v1 } = glyph;
     if (this.#patch?.texture !== texture) this.#patch = this.#patchFor(texture, expected);
-    const i = this.#patch.add(color);
+    const i = this.#patch.add(colored ? withoutTint(color) : color);
     const { corners } = this.#patch;
     const x0 = penX + glyph.left * scale;
     const y0 = penY - glyph.top * scale;

@@ -77,6 +77,13 @@ describe('label', () => {
     height.mockRestore();
     expect(inkBetween(-40, 40)).toBe(true);
   });
+
+  it('leaves emojis their own colours', () => {
+    const node = test.canvas.addChild(new Node());
+    node.addComponent(Label, { text: '🏮', fontSize: 60, color: '#000000' });
+    test.frame();
+    expect(inkBetween(-40, 40)).toBe(true);
+  });
 });
 
 it('lays rich text out at once, within its greatest width', () => {
