@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import {
   appendFileSync,
   cpSync,
@@ -5,6 +6,7 @@ import {
   existsSync,
   readdirSync,
   readFileSync,
+  renameSync,
   statSync,
 } from 'node:fs';
 import { extname, join, resolve, sep } from 'node:path';
@@ -38,6 +40,17 @@ const TYPES: Record<string, string> = {
 const AT_ONCE =
   /^(resources.(index|text-\d+(-1)?|title(-1)?|ui-kit(-1)?|ui-art|lamp-glow|logo|login)|config.(index|base_rule|base_func_open|base_guide)|ui.index)\./;
 
+/**
+ * What the index of each bundle is called in the finished site. With a name that stays, browsers would go on with those
+ * of an older site, whose files are gone.
+ */
+function indexName(): string {
+  const hash = createHash('sha256');
+  for (const bundle of readdirSync(built).sort())
+    hash.update(readFileSync(join(built, bundle, 'index.json')));
+  return `index.${hash.digest('hex').slice(0, 8)}.json`;
+}
+
 /** Serves the built assets under /assets/ while developing and testing, and puts them into the finished site. */
 function gameAssets(): Plugin {
   let forApp = false;
@@ -68,7 +81,9 @@ function gameAssets(): Plugin {
       // The app has its files at hand, and a page that named those of a bundle would be updated with it.
       if (server || forApp) return [];
       const files = readdirSync(built, { recursive: true, encoding: 'utf8' });
-      const address = (name: string) => `./assets/${name.replaceAll(sep, '/')}`;
+      const index = indexName();
+      const address = (name: string) =>
+        `./assets/${name.replaceAll(sep, '/').replace(/index\.json$/, index)}`;
       const links = files
         .filter((name) => AT_ONCE.test(name) && !name.includes('.small.'))
         .map((name) => {
@@ -84,15 +99,22 @@ function gameAssets(): Plugin {
             },
           };
         });
-      return [{ tag: 'template', attrs: { id: 'at-once' }, children: links, injectTo: 'body' as const }];
+      const attrs = { id: 'at-once', 'data-index': index };
+      return [{ tag: 'template', attrs, children: links, injectTo: 'body' as const }];
     },
     async writeBundle({ dir }, output) {
       const bundles = join(dir!, 'assets');
       cpSync(built, bundles, { recursive: true });
-      const scripts = Object.values(output).flatMap((part) => (part.type === 'chunk' ? [part.code] : []));
-      noteReferences(bundles, scripts);
       appendFileSync(join(dir!, LICENCES), FONTS.map(fontLicence).join(''));
-      if (!forApp) await compressSite(dir!);
+      if (forApp) {
+        const scripts = Object.values(output).flatMap((part) => (part.type === 'chunk' ? [part.code] : []));
+        noteReferences(bundles, scripts);
+        return;
+      }
+      const index = indexName();
+      for (const bundle of readdirSync(bundles))
+        renameSync(join(bundles, bundle, 'index.json'), join(bundles, bundle, index));
+      await compressSite(dir!);
     },
   };
 }

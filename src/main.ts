@@ -22,11 +22,14 @@ async function patiently(load: () => Promise<unknown>): Promise<void> {
 }
 
 // Files for the first screens come while the drawing gets ready, which leaves the script no time to ask for them.
-const atOnce = document.querySelector<HTMLTemplateElement>('#at-once')?.content;
+const template = document.querySelector<HTMLTemplateElement>('#at-once');
+const atOnce = template?.content;
 if (takesSmallPictures())
   for (const link of atOnce?.querySelectorAll<HTMLLinkElement>('[data-small]') ?? [])
     link.href = link.dataset.small!;
 document.head.append(atOnce ?? '');
+// Named in the page, which browsers ask for anew at every start.
+assets.index = template?.dataset.index ?? assets.index;
 const fonts = patiently(async () => loadFonts(await assets.loadBundle('resources')));
 
 // With an `await` outside of a function, the build would give every `import()` a small script of its own to fetch.

@@ -132,14 +132,14 @@ test.each<[string, (page: Page) => Promise<unknown>, string]>([
 test('a start without a connection goes on as soon as there is one', async () => {
   const player = await game.newPlayer();
   const { page } = player;
-  let missing = 'index.json';
+  let missing = '/index.';
   await page.route(/\/assets\//, (route) =>
     route.request().url().includes(missing) ? route.abort() : route.continue(),
   );
   await page.reload();
   // There is no screen yet to tell of it: the page's own lantern burns.
   await page.waitForEvent('requestfailed');
-  missing = 'config/index.json';
+  missing = 'config/index.';
   await player.read(text('loading_bundle_error', { bundle: 'config', error: '' }));
   missing = 'nothing';
   await player.tap(text('common_retry'));

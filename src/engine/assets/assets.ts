@@ -12,6 +12,8 @@ const EMPTY: BundleIndex = { pages: {}, entries: {} };
 class Assets {
   /** Folder or address in which each bundle has a folder of its own. */
   root = `${import.meta.env?.BASE_URL ?? '/'}assets/`;
+  /** File that leads to all others of a bundle. */
+  index = 'index.json';
   readonly #bundles = new Map<string, Bundle>();
   readonly #loading = new Map<string, Promise<Bundle>>();
   readonly #removals = new Generation();
@@ -50,11 +52,11 @@ class Assets {
     const isNewest = this.#removals.current();
     try {
       await Bundle.gate?.({ bundle: name, path: '', kind: 'bundle' });
-      const file = await download(`${this.root}${name}/index.json`);
+      const file = await download(`${this.root}${name}/${this.index}`);
       const index = (await file.json()) as BundleIndex;
       return isNewest() ? this.addBundle(name, index) : await this.#load(name);
     } catch (error) {
-      throw new AssetError(name, 'index.json', messageOf(error));
+      throw new AssetError(name, this.index, messageOf(error));
     }
   }
 }
