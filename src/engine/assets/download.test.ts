@@ -3,7 +3,10 @@ import { pass, stopTime } from '../../net/testing/fakeTime';
 import { download, SILENCE_MS } from './download';
 
 /** What the line does with each request for a file, one after the other. */
-let line: Record<string, ('answers' | 'is silent' | 'is gone' | 'is late' | 'breaks off' | 'trickles')[]>;
+let line: Record<
+  string,
+  ('answers' | 'is silent' | 'is gone' | 'is busy' | 'is late' | 'breaks off' | 'trickles')[]
+>;
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
@@ -16,6 +19,7 @@ beforeEach(() => {
     );
     if (state === 'is silent') return broken;
     if (state === 'is gone') throw new TypeError('Failed to fetch');
+    if (state === 'is busy') return new Response(null, { status: 503 });
     if (state === 'is late')
       await Promise.race([broken, new Promise((resolve) => setTimeout(resolve, SILENCE_MS + 2000))]);
     const body = new ReadableStream({
@@ -47,8 +51,10 @@ it('asks again for what never comes, but not while a slow line still brings some
   await pass(3 * SILENCE_MS);
   expect(await lost).toEqual(['a', 'b']);
 
-  line = { c: ['is gone', 'answers'] };
-  expect(await textOf('c')).toBe('c');
+  line = { c: ['is gone', 'answers'], d: ['is busy', 'is busy', 'answers'] };
+  const refused = Promise.all([textOf('c'), textOf('d')]);
+  await pass(SILENCE_MS);
+  expect(await refused).toEqual(['c', 'd']);
 
   line = { slow: ['trickles'], next: ['is silent', 'answers'] };
   const slow = textOf('slow');

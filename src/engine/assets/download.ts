@@ -3,6 +3,10 @@ import { wallTimers } from '../../base/wallTimers';
 
 export const SILENCE_MS = 10_000;
 const ATTEMPTS = 3;
+const PAUSE_MS = 1000;
+
+/** A server, or a cache before it, that may have the file in a moment. */
+class Busy extends Error {}
 
 /**
  * All that are under way, each with the silence that it bears. As long as one of them still receives something, the
@@ -24,7 +28,10 @@ function awaitNews(): void {
 
 async function receive(url: string, { signal }: AbortController): Promise<Response> {
   const response = await fetch(url, { signal });
-  if (!response.ok) throw new Error(`${url} answered ${response.status}`);
+  if (!response.ok) {
+    const Reason = response.status >= 500 ? Busy : Error;
+    throw new Reason(`${url} answered ${response.status}`);
+  }
   const parts: Uint8Array<ArrayBuffer>[] = [];
   const reader = response.body!.getReader();
   for (;;) {
@@ -47,8 +54,11 @@ export async function download(url: string): Promise<Response> {
     try {
       return await receive(url, request);
     } catch (error) {
+      const isBusy = error instanceof Busy;
       // A line that breaks makes a `TypeError`.
-      if (attempt === ATTEMPTS || !(request.signal.aborted || error instanceof TypeError)) throw error;
+      if (attempt === ATTEMPTS || !(request.signal.aborted || isBusy || error instanceof TypeError))
+        throw error;
+      if (isBusy) await new Promise<void>((resolve) => wallTimers.after(PAUSE_MS, resolve));
     } finally {
       open.delete(request);
       if (open.size === 0) awaitNews();
