@@ -3,6 +3,7 @@ import { type Bundle, registerPrefab } from '../engine/assets';
 import { ViewKeys } from '../ui/views/viewKeys';
 import * as loading from './loading/loadingPrefab';
 import * as login from './login/loginPrefab';
+import { reloadingWhenLost } from './lostScript';
 
 /** What a screen's prefab module offers: its node tree, built with what `prepare` has loaded before. */
 interface ScreenModule {
@@ -31,7 +32,7 @@ const SCREENS: { readonly [Name in keyof typeof ViewKeys]: () => Promise<ScreenM
   EquipmentInventoryUI: () => import('../equipment/screens/equipmentPrefab'),
   EquipmentUI: () => import('../equipment/screens/equipmentHostPrefab'),
   ItemDetail: () => import('../shell/items/itemDetailPrefab'),
-  MainUI: () => import('../home/mainUIPrefab'),
+  MainUI: reloadingWhenLost(() => import('../home/mainUIPrefab')),
   SkillDetailUI: () => import('../growth/skills/skillDetailPrefab'),
   SkillUI: () => import('../growth/skills/skillPrefab'),
   MailDesView: () => import('../features/mail/mailDesPrefab'),
