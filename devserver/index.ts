@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { AccountsFile } from './accountsFile';
@@ -25,6 +25,11 @@ const PORT = 7025;
 const GATEWAY_PATH = '/cli_api';
 const GAME_PATH = '/game';
 const FIRST_ID = 100000;
+const OWN_PAGE = /^https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+
+/** Any site that a developer has open could ask these servers through the browser, and they believe everybody. */
+const isForeign = ({ headers: { origin } }: IncomingMessage) =>
+  origin !== undefined && !OWN_PAGE.test(origin);
 
 /** Starts what the game talks to while it is developed and tested: login gateway and game server. */
 export async function startServers({
@@ -43,10 +48,12 @@ export async function startServers({
   const gateway = new LoginGateway(salt, tickets, () => `ws://${address()}${GAME_PATH}`, switches, archive);
 
   const web = createServer((request, response) => {
-    if (request.url === GATEWAY_PATH) void gateway.answer(request, response);
+    if (isForeign(request)) response.writeHead(403).end();
+    else if (request.url === GATEWAY_PATH) void gateway.answer(request, response);
     else response.writeHead(404).end();
   });
-  const sockets = new WebSocketServer({ server: web, path: GAME_PATH });
+  const verifyClient = ({ req }: { req: IncomingMessage }) => !isForeign(req);
+  const sockets = new WebSocketServer({ server: web, path: GAME_PATH, verifyClient });
   sockets.on('connection', (socket) => game.accept(socket));
   await new Promise<void>((resolve, reject) => {
     // The socket server passes on the errors of the web server.

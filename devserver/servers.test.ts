@@ -131,6 +131,15 @@ describe('a session', () => {
     expect(preflight.headers.get('access-control-allow-headers')).toBe('Content-Type');
   });
 
+  it('is not for pages of other sites', async () => {
+    const origin = 'https://elsewhere.example';
+    const { server } = await client.ticket('Ilse');
+    const answer = await fetch(servers.gatewayUrl, { method: 'POST', headers: { origin } });
+    expect(answer.status).toBe(403);
+    await expect(once(new WebSocket(server.ws_url, { origin }), 'open')).rejects.toThrow('401');
+    await once(new WebSocket(server.ws_url, { origin: 'http://localhost:5173' }), 'open');
+  });
+
   it('tells no secret to any log', async () => {
     await enter();
     const resumed = happens(GameEvent.PlayerSessionReady);
