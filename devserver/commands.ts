@@ -23,6 +23,9 @@ const goodsOf = ([id = 0, num = 1]: readonly number[]): Goods[] => {
   return [{ id, num }];
 };
 
+/** Messages count seconds in 32 bits, which are full a year later: from then on nobody could log in. */
+const LATEST = Date.UTC(2037, 0);
+
 const isMessage = (name = ''): name is ProtocolName => Object.hasOwn(PROTOCOL, name);
 
 function readJson(words: string): Values {
@@ -108,7 +111,9 @@ const COMMANDS: Readonly<Record<string, Command>> = {
     usage: 'clock <hours>',
     run: (_, [hours = 24], { switches }) => {
       refuseIf(!(hours > 0), '时间只能向前');
-      switches.shiftClock(hours * 3_600_000);
+      const milliseconds = hours * 3_600_000;
+      refuseIf(switches.now() + milliseconds > LATEST, '时间最远到 2037 年');
+      switches.shiftClock(milliseconds);
     },
   },
   kick: { usage: 'kick', run: (_, __, server) => server.kick('已被请出游戏') },

@@ -449,6 +449,8 @@ describe('the game server', () => {
       await enter('Jost');
       await enter('Ilse');
       for (const code of ['add 101 5000', 'equip 3', 'stage 1004', 'clock 24']) await command(code);
+      // A week in seconds, where hours are asked for.
+      await expect(command('clock 604800')).rejects.toThrow('2037');
       await client.ask('main_stage_enter', { stage_id: 1004 });
       await client.ask('talent_draw', { num: 1 });
       await client.ask('talent_confirm', {});
