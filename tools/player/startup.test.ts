@@ -129,6 +129,20 @@ test.each<[string, (page: Page) => Promise<unknown>, string]>([
   60_000,
 );
 
+test('a game that has lost its drawing says what helps, until it comes back', async () => {
+  const player = await game.newPlayer();
+  const { page } = player;
+  await player.find('Account');
+  const drawing = await page.evaluateHandle<WEBGL_lose_context>(
+    `document.querySelector('canvas').getContext('webgl2').getExtension('WEBGL_lose_context')`,
+  );
+  const words = page.getByText('画面没有恢复');
+  await drawing.evaluate((context) => context.loseContext());
+  await words.waitFor();
+  await drawing.evaluate((context) => context.restoreContext());
+  await words.waitFor({ state: 'detached' });
+}, 60_000);
+
 test('a start without a connection goes on as soon as there is one', async () => {
   const player = await game.newPlayer();
   const { page } = player;
