@@ -187,6 +187,12 @@ it('carries what the page tells: fingers, keys with their repeats, hiding and co
   expect(log).toEqual(['node start', 'node end', 'KeyG true', 'KeyG up', 'hide', 'show']);
 });
 
+it('takes the wheel from the page, but for a zoom', () => {
+  const takes = (ctrlKey: boolean) =>
+    !document.querySelector('canvas')!.dispatchEvent(new WheelEvent('wheel', { ctrlKey, cancelable: true }));
+  expect([takes(false), takes(true)]).toEqual([true, false]);
+});
+
 it('fits its part of the page also when that changes without the window', async () => {
   game.holder!.style.height = '1400px';
   await vi.waitUntil(() => {

@@ -29,6 +29,8 @@ export function listenToPage(game: Game, canvas: HTMLCanvasElement): Undo {
     listenTo(canvas, 'pointerup', (event: PointerEvent) => game.input.end(...place(event))),
     listenTo(canvas, 'pointercancel', (event: PointerEvent) => game.input.cancel(event.pointerId)),
     listenTo(canvas, 'wheel', (event: WheelEvent) => {
+      // Two fingers on a touchpad zoom the page. Who did so beside the drawing could not undo it here.
+      if (event.ctrlKey) return;
       event.preventDefault();
       // Some mice count lines instead of page pixels.
       const unit = (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 32 : 1) / game.screen.scale;
