@@ -52,6 +52,7 @@ const REFERENCES: [table: string, column: string, targets: string[], ids: (value
     one,
   ]),
   ...EQUIPMENT.map((table): (typeof REFERENCES)[number] => [table, 'quality', ['base_quality'], one]),
+  ...EQUIPMENT.map((table): (typeof REFERENCES)[number] => [table, 'main_attr', ['base_attr'], entries]),
   ['base_equip_strength', 'cost', GOODS, entries],
   ['base_expand_capacity', 'cost', GOODS, entries],
   ['base_talent_draw', 'attr_id', ['base_attr'], one],
@@ -74,16 +75,51 @@ const REFERENCES: [table: string, column: string, targets: string[], ids: (value
   ['base_mail', 'reward', GOODS, entries],
 ];
 
+/** Columns that a row may leave out. */
+const OPTIONAL: Readonly<Record<string, readonly string[]>> = {
+  base_equip_affix_effect: ['grade_param'],
+  base_guide: ['content_offset'],
+  base_rule: ['title'],
+  base_shop: ['ad_id', 'guarantee_id'],
+};
+
 describe('design tables', () => {
   it('are all there, each row under its own id', () => {
     expect(tables.size).toBe(42);
     for (const file of tables.keys()) {
-      const table = JSON.parse(readFileSync(join(folder, `${file}.json`), 'utf8')) as Record<string, Row>;
+      const text = readFileSync(join(folder, `${file}.json`), 'utf8');
+      const table = JSON.parse(text) as Record<string, Row>;
       expect(
         Object.entries(table).filter(([key, row]) => key !== String(row.id)),
         file,
       ).toEqual([]);
+      // Of two rows with one id, JSON keeps the second and says nothing.
+      const ids = [...text.matchAll(/"(\d+)":\s*\{/g)].map(([, id]) => id);
+      expect(
+        ids.filter((id, at) => ids.indexOf(id) !== at),
+        `${file}: ids that stand there twice`,
+      ).toEqual([]);
     }
+  });
+
+  it('have the columns of their first row in every row', () => {
+    const columnsOf = (table: string, row: Row) =>
+      Object.entries(row)
+        .filter(([column]) => !OPTIONAL[table]?.includes(column))
+        .map(([column, value]) => `${column} (${Array.isArray(value) ? 'list' : typeof value})`);
+    const differing = [...tables].flatMap(([table, rows]) => {
+      const usual = columnsOf(table, rows[0]!);
+      return rows.flatMap((row) => {
+        const columns = columnsOf(table, row);
+        const lacking = usual.filter((column) => !columns.includes(column));
+        const unknown = columns.filter((column) => !usual.includes(column));
+        return [
+          ...lacking.map((column) => `${table} ${row.id} lacks ${column}`),
+          ...unknown.map((column) => `${table} ${row.id} alone has ${column}`),
+        ];
+      });
+    });
+    expect(differing).toEqual([]);
   });
 
   it('name only rows that exist', () => {
