@@ -26,6 +26,9 @@ const ROOMS = [
 /** Tests and what only they use may look anywhere. */
 const TESTS = '\\.test\\.ts$|/testing/';
 
+/** Folders of `src` that the order does not know, and whose imports nobody would check. */
+const UNKNOWN = `^src/(?!battle/[^/]+$|${ROOMS.join('|')})[^/]+/`;
+
 const inOrder = ROOMS.slice(0, -1).map((room, index) => ({
   name: `${room.replace(/\/\(\?!.*/, '')}-knows-no-room-behind-it`,
   comment: 'The order stands in .dependency-cruiser.mjs; ARCHITECTURE.md says what happens in each room.',
@@ -37,6 +40,13 @@ const inOrder = ROOMS.slice(0, -1).map((room, index) => ({
 export default {
   forbidden: [
     ...inOrder,
+    {
+      name: 'every-folder-has-its-place-in-the-order',
+      comment: 'A new or renamed folder: name it in ROOMS of .dependency-cruiser.mjs and in ARCHITECTURE.md.',
+      severity: 'error',
+      from: { path: '^src/', pathNot: [UNKNOWN, TESTS] },
+      to: { path: UNKNOWN },
+    },
     {
       name: 'battle-stays-pure',
       comment: 'The simulation runs anywhere: it sees only itself, the entity store and small tools.',

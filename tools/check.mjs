@@ -24,7 +24,7 @@ const steps = [
   [
     'Import directions',
     'dependency-cruiser/bin/dependency-cruise.mjs',
-    ['src', 'devserver', 'gallery', '--config', '--output-type', 'err'],
+    ['src', 'devserver', 'gallery', '--config', '--output-type', 'err-long'],
   ],
   ...Object.entries(runs).map(([title, choice]) => [
     title,
