@@ -55,4 +55,8 @@ it('builds what changed, and names the place of a fault', async () => {
 
   write('assets/common/icon/b.svg', svg('<g>\n<rect width="9"/>'));
   await expect(build()).rejects.toThrow(/^common\/icon\/b\.svg:4: /);
+  for (const unusable of ['assets/common/icon/c.png', 'assets/audio/gong.ogg']) {
+    write(unusable, '');
+    await expect(build()).rejects.toThrow(unusable);
+  }
 });

@@ -40,6 +40,7 @@ export function plan(assets, folder = '') {
   const deeper = folders.flatMap((name) => plan(assets, folder ? `${folder}/${name}` : name));
   if (!folder) return deeper;
 
+  refuseUnusable(folder, names);
   const [bundle, ...way] = folder.split('/');
   const scale = scaleOf(`${folder}/`);
   const job = (kind, name, sources, options = {}) => ({
@@ -85,6 +86,15 @@ export function plan(assets, folder = '') {
     ),
     ...deeper,
   ];
+}
+
+/** What would be missing without a word: such pictures everywhere, such sounds on iPhones. */
+function refuseUnusable(folder, names) {
+  const painted = names.find((name) => /\.(png|jpe?g|gif|webp)$/i.test(name));
+  if (painted)
+    throw new Error(`assets/${folder}/${painted}: pictures are SVG files. Put it into one, as an <image>.`);
+  const sound = names.find((name) => name.endsWith('.ogg') && !names.includes(`${bare(name)}.mp3`));
+  if (sound) throw new Error(`assets/${folder}/${sound}: iPhones need the sound as .mp3, too.`);
 }
 
 /** Top, right, bottom and left of each piece that is made to be stretched. */
