@@ -27,7 +27,9 @@ export interface Notice {
 export const NO_NOTICE: Notice = { title: '', content: '' };
 const NOTICE: Notice = {
   title: '地牢公告',
-  content: '欢迎来到开发服务器，守灯人。\n这里的进度会一直保留，直到你重新开始。',
+  // Whoever chooses a closed server reads this too.
+  content:
+    '欢迎来到开发服务器，守灯人。\n这里的进度会一直保留，直到你重新开始。\n旧墓园正在维护，暂时无法进入。',
 };
 
 /** What the servers do out of the ordinary, for tests and for trying out screens. */
