@@ -31,6 +31,18 @@ it('shows the hero when he wears the newest look, not when an older one was give
   test.end();
 });
 
+it('shows what is known already, however long the server takes to say it again', async () => {
+  const test = await TestGame.start(180, 400);
+  const silent = { silent: true };
+  const answers = { equip_info: silent, resource_info: silent, advertisement_info: silent };
+  const session = await openScreen('EquipmentUI', { answers });
+  const find = () => session.view.node.getComponentInChildren(EquipmentView);
+  await test.until(() => find()?.stage.opacity === 255);
+  expect(find()!.viewModel.state.value.canManage).toBe(true);
+  session.end();
+  test.end();
+});
+
 describe('a window about a piece', () => {
   async function openPage(test: TestGame) {
     const session = await openScreen('EquipmentUI');

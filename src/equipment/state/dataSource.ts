@@ -76,7 +76,11 @@ export class EquipmentDataSource implements StateSource<EquipmentSnapshot> {
   }
 
   async prepare(): Promise<void> {
-    this.tables ??= await loadEquipmentTables(this.reader);
+    if (!this.tables) {
+      this.tables = await loadEquipmentTables(this.reader);
+      // What the server has told before can be shown by now.
+      announceEquipment();
+    }
     if (accountProtocol.connected) await this.refresh();
   }
 
