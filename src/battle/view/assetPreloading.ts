@@ -23,6 +23,11 @@ const PARALLEL_LOADS = 2;
 const HIT_ATLAS = 'effects/hit/shoujitexiao';
 const HIT_FRAMES = 6;
 
+/** Left to its first use, each clip would hold up a frame of the fight. */
+function readClips({ rig }: SkeletonData): void {
+  for (const clip of rig.clips) void clip.timelines;
+}
+
 /** Loads what a battle shows before it begins, and gives everything back after it. */
 export class SpineBattleAssetPort implements BattleAssetPort {
   private bundle: Bundle | null = null;
@@ -156,6 +161,8 @@ export class SpineBattleAssetPort implements BattleAssetPort {
     this.hold(data, 'Spine battle loading was cancelled');
     // Read now, so that a broken file stops the start instead of the fight.
     void data.rig;
+    // The hero is shown in its equipment, with clips of their own.
+    if (key !== this.playerAppearance?.skeletonKey) readClips(data);
     this.skeletonDataByKey.set(key, data);
   }
 
@@ -167,6 +174,7 @@ export class SpineBattleAssetPort implements BattleAssetPort {
       throw new Error('Battle appearance loading cancelled');
     }
     this.appearanceAsset = asset;
+    readClips(asset.data);
   }
 
   private async loadEffect(key: string): Promise<void> {

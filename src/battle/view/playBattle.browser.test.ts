@@ -4,6 +4,7 @@ import { beginApplicationScope, Context } from '../../core/serviceContainer';
 import { text } from '../../core/text/text';
 import { game, type Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
+import { Clip } from '../../engine/spine/clip';
 import { TestGame } from '../../engine/testing/testGame';
 import { ItemCell } from '../../shell/items/itemCell';
 import { registerApplicationServices } from '../../startup/compose';
@@ -228,10 +229,20 @@ test('a battle stands still behind windows and in the background, and can be lef
   expect(settlements).toMatchObject([{ outcome: 'quit' }]);
 });
 
-test('a battle without its figures leads back', async () => {
+test.each([
+  ['without its figures', () => testMonster('2001', { prefabKey: 'spine/enemy/nobody/skeleton' })],
+  [
+    'with clips that cannot be read',
+    () => {
+      vi.spyOn(Clip.prototype, 'timelines', 'get').mockImplementation(() => {
+        throw new Error('broken');
+      });
+      return testMonster('2001');
+    },
+  ],
+])('a battle %s leads back', async (_, spoiled) => {
   vi.mocked(console.error).mockImplementation(() => {});
-  const nobody = testMonster('2001', { prefabKey: 'spine/enemy/nobody/skeleton' });
-  const definition = fightDefinition({ waves: [{ enemies: [nobody] }] });
+  const definition = fightDefinition({ waves: [{ enemies: [spoiled()] }] });
   battle = await PlayedBattle.open(definition, { autoEnabled: true, speed: 1 }, false);
   play.frame(FRAME);
   expect(battle.says('Modal/Panel/Title')).toBe(text('battle_load_failed'));
