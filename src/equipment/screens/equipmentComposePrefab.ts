@@ -1,3 +1,4 @@
+import { RedDotType } from '../../core/redDots';
 import { Node } from '../../engine';
 import { Button, Sprite } from '../../engine/ui';
 import {
@@ -15,6 +16,7 @@ import {
   piece,
   plate,
   put,
+  redDot,
   setText,
   textOf,
   windowPanel,
@@ -91,6 +93,7 @@ export default function equipmentCompose(): Node {
     button('secondary', { name, width: 190, height: 94, text: { key } });
   const clear = put(ground, action('Clear', 'equipment_compose_clear'), 20, 1038);
   const compose = put(ground, action('Compose', 'equipment_quick_compose'), 218, 1038);
+  redDot(compose, [RedDotType.EquipmentCompose], 12);
   const fill = put(
     ground,
     button('primary', { name: 'Fill', width: 256, height: 94, size: 32, text: '' }),

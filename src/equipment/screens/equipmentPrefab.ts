@@ -1,6 +1,7 @@
 import { CHARACTER_SKELETON_KEY } from '../../battle/sim/heroAppearance';
 import { keepLook, SpineAppearance } from '../../battle/view/spineAppearance';
 import { BundleName } from '../../core/config/constants';
+import { RedDotType } from '../../core/redDots';
 import { Context } from '../../core/serviceContainer';
 import { prepareTables } from '../../core/tableReader';
 import { Node } from '../../engine';
@@ -22,6 +23,7 @@ import {
   pin,
   plate,
   put,
+  redDot,
 } from '../../ui/kit';
 import { PageLayout } from '../../ui/widgets/pageLayout';
 import { QBButton } from '../../ui/widgets/qbButton';
@@ -143,7 +145,7 @@ function tools(): Node {
   put(bar, label('number', '', size), 66, 12);
   put(bar, iconButton('plus', { name: 'Expand', height: 74 }), 218, 0);
   const compose = { name: 'Synthesize', width: 172, text: { key: 'equipment_synthesize' } } as const;
-  put(bar, button('smallPrimary', compose), 420, 0);
+  redDot(put(bar, button('smallPrimary', compose), 420, 0), [RedDotType.EquipmentCompose], 12);
   put(bar, iconButton('refresh', { name: 'Refresh', height: 74 }), 604, 0);
   return bar;
 }

@@ -1,11 +1,13 @@
 import { describe, expect, it, vi } from 'vitest';
 import { openScreen } from '../../../gallery/openScreen';
 import { settle } from '../../base/settle';
+import { RedDotService, RedDotType } from '../../core/redDots';
 import { game } from '../../engine';
 import { TestGame } from '../../engine/testing/testGame';
 import { PlayerPrefService } from '../../player/playerPref';
 import { ViewService } from '../../ui/views/viewService';
 import { ViewState, ViewType } from '../../ui/views/viewTypes';
+import { RedDot } from '../../ui/widgets/redDot';
 import { EquipmentDetailView } from './equipmentDetailView';
 import { EquipmentView } from './equipmentView';
 
@@ -39,6 +41,22 @@ it('shows what is known already, however long the server takes to say it again',
   const find = () => session.view.node.getComponentInChildren(EquipmentView);
   await test.until(() => find()?.stage.opacity === 255);
   expect(find()!.viewModel.state.value.canManage).toBe(true);
+  session.end();
+  test.end();
+});
+
+it('leads to what can be composed', async () => {
+  const test = await TestGame.start(180, 400);
+  const session = await openScreen('EquipmentUI');
+  const find = () => session.view.node.getComponentInChildren(EquipmentView);
+  await test.until(() => find()?.viewModel.state.value.canManage === true);
+  const dot = find()!.toolbar.find('Synthesize/RedDot')!.getComponent(RedDot)!;
+  const dots = session.services.require(RedDotService);
+  const shown = [2, 1].map((status) => {
+    dots.replace([{ base_id: RedDotType.EquipmentCompose, args: [], status }]);
+    return dot.redDotNode!.active;
+  });
+  expect(shown).toEqual([true, false]);
   session.end();
   test.end();
 });
