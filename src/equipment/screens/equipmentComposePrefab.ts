@@ -132,7 +132,7 @@ export default function equipmentCompose(): Node {
     const cell = equipmentCell(106, touches);
     box.addChild(cell.node);
     const show = (state: EquipmentComposeCellState) =>
-      cell.show(state, undefined, { selected: state.selected, dimmed: state.disabled, isNew: false });
+      cell.show(state, undefined, { selected: state.selected, dimmed: state.disabled });
     return { node: box, show };
   }
 
