@@ -28,6 +28,7 @@ import {
   setAvailable,
   setCooldown,
   setProgress,
+  setText,
   skillSlot,
   slider,
   TabBar,
@@ -112,11 +113,11 @@ function addItems(page: Node): void {
   const charge = put(page, skillSlot({ icon: 'speed', text: '冲锋' }), 140, 590);
   setCooldown(charge, 0.34, '3');
   const arcanes = [0, 0.55, 0.9].map((left, place) => {
-    const slot = put(page, arcaneSlot({ icon: 'stamina' }), 270 + place * 82, 606);
+    const slot = put(page, arcaneSlot({ icon: 'stamina', text: '落雷' }), 270 + place * 82, 606);
     setCooldown(slot, left, left ? '4' : '');
     return slot;
   });
-  put(arcanes[0]!, label('count', '×2', { width: 44, height: 26, align: 'right', size: 21 }), 33, 54);
+  setText(arcanes[0]!.child('Count')!, '×2');
   put(page, checkBadge(), 530, 620);
   put(page, lockPicture(), 580, 610);
   put(page, lockPicture(true), 640, 610);

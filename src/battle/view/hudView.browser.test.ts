@@ -4,6 +4,7 @@ import type { Node } from '../../engine';
 import { assets, loadFonts, Prefab } from '../../engine/assets';
 import { TestGame } from '../../engine/testing/testGame';
 import { Sprite } from '../../engine/ui';
+import { textOf } from '../../ui/kit';
 import './battleScreenPrefab';
 import { BattleUIViewModel } from './battleUiViewModel';
 import type { BattleHudProjection, BattleHudSlotState } from './hudState';
@@ -56,6 +57,12 @@ test('what cannot be cast is grey, whatever came into its slot', () => {
     show({ skills: [slot(id, enabled)] });
     expect(isGrey()).toBe(!enabled);
   }
+});
+
+test('skills and arcanes are called by their names', () => {
+  show({ skills: [slot(1, true)], arcanes: [slot(2, true)] });
+  const names = ['Skill0', 'Arcane0'].map((name) => textOf(screen.find(`Bottom/${name}/Name`)!)!.text);
+  expect(names).toEqual(['1', '2']);
 });
 
 test('the warning waits for an open panel and is not begun anew', () => {

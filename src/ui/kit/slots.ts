@@ -38,7 +38,7 @@ export function skillSlot({ name = 'Slot', text, size = 114, ...options }: SlotO
 }
 
 /** A six-sided slot for an arcane, which uncovers from above. */
-export function arcaneSlot({ name = 'Arcane', size = 78, ...options }: Omit<SlotOptions, 'text'> = {}): Node {
+export function arcaneSlot({ name = 'Arcane', text = '', size = 78, ...options }: SlotOptions = {}): Node {
   const node = new Node(name, { width: size, height: size });
   node.addChild(picture(piece('arcane-slot'), { name: 'Frame', width: size, height: size }));
   addIcon(node, options.icon, size * 0.56, size * 0.013);
@@ -50,9 +50,12 @@ export function arcaneSlot({ name = 'Arcane', size = 78, ...options }: Omit<Slot
   put(
     node,
     label('count', '', { name: 'Count', width: 44, height: 26, align: 'right', size: 21 }),
-    size - 45,
-    size - 24,
+    size - 43,
+    -4,
   );
+  const words = label('label', text, { name: 'Name', width: size + 4, height: 24, size: 20 });
+  // Narrow, because names of four letters stand side by side.
+  put(node, words, -2, size - 14).scaleX = 0.94;
   node.addComponent(QBButton);
   return node;
 }
