@@ -14,6 +14,8 @@ export default function rewardPopup(): Node {
   const ground = frame.addChild(
     panel('window', { name: 'Ground', width: 640, height: 300, anchorY: 1, y: TITLE_Y }),
   );
+  // A finger beside a reward must not close the window.
+  ground.blocksTouches = true;
   const title = frame.addChild(titleBar('', { width: 420 }));
   const obtained = frame.addChild(new Node('ObtainedTitle'));
   const chest = { name: 'Chest', width: 460, height: 364, y: 218 };
