@@ -6,6 +6,7 @@ import {
   button,
   colorField,
   colors,
+  heading,
   iconButton,
   label,
   listFade,
@@ -38,6 +39,7 @@ export default function dungeonUI(): Node {
   const { node: scroll, content } = scroller('Scroll', 720, 1288);
   root.addChild(scroll);
   pin(scroll, listFade(720), { bottom: 0, centerX: 0 });
+  const title = content!.addChild(heading({ key: 'dungeon_title' }, 640));
   const cards = [dungeonCard('Gold', 'dungeon-gold'), dungeonCard('Mine', 'dungeon-mine')];
   const placeholders = Array.from({ length: SOON }, placeholder);
   for (const node of [...cards.map((card) => card.node), ...placeholders]) content!.addChild(node);
@@ -50,7 +52,8 @@ export default function dungeonUI(): Node {
   const again = button('primary', { name: 'Retry', text: { key: 'dungeon_retry' } });
   const retry = pin(notice, again, { bottom: 24, centerX: 0 });
   root.addComponent(PageLayout);
-  root.addComponent(DungeonView, { cards, placeholders, scroll, content: content!, hint, retry, notice });
+  const parts = { title, cards, placeholders, scroll, content: content!, hint, retry, notice };
+  root.addComponent(DungeonView, parts);
   return root;
 }
 

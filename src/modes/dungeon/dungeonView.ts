@@ -41,16 +41,18 @@ export interface DungeonCard {
   readonly locks: readonly Node[];
 }
 
-/** Where the list begins and ends, counted from the page's edges, and the cards in it. */
+/** Where the list begins and ends, counted from the page's edges, and what is in it. */
 const LIST = { top: 150, bottom: 164 } as const;
+const TITLE_Y = 38;
 const NOTICE = { height: 92, withRetry: 200, place: 2 } as const;
 /** Above the price. */
 const SWEEP_TITLE_Y = 16;
-const CARD = { pitch: 276, first: 138, smallest: 0.72 } as const;
+const CARD = { pitch: 276, first: 204, smallest: 0.72 } as const;
 
 /** A card for each dungeon: its difficulties, what they give, and the ways in. */
 @BindViewModel(DungeonViewModel)
 export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
+  title!: Node;
   /** In the order of `DUNGEON_TYPES`. */
   cards!: readonly DungeonCard[];
   placeholders!: readonly Node[];
@@ -165,7 +167,8 @@ export class DungeonView extends ViewBase<DungeonViewModel, DungeonUIParams> {
     scroll.set({ height, y: top - height / 2 });
     const scale = Math.max(CARD.smallest, contentScale);
     const nodes = [...this.cards.map(({ node }) => node), ...this.placeholders];
-    content.height = Math.max(height, CARD.pitch * scale * nodes.length);
+    content.height = Math.max(height, scale * (CARD.first + CARD.pitch * (nodes.length - 0.5)));
+    this.title.set({ scale, y: -scale * TITLE_Y });
     for (const [i, node] of nodes.entries()) node.set({ scale, y: -scale * (CARD.first + CARD.pitch * i) });
     this.notice.y = top - scale * (CARD.first + CARD.pitch * NOTICE.place);
   }
