@@ -1,5 +1,17 @@
 import { Component, Node } from '../../engine';
-import { button, colors, label, put, row, setAvailable, setText, showEach, textOf } from '../../ui/kit';
+import { Layout } from '../../engine/ui';
+import {
+  button,
+  colors,
+  fitWidth,
+  label,
+  put,
+  row,
+  setAvailable,
+  setText,
+  showEach,
+  textOf,
+} from '../../ui/kit';
 import type { ShopChestDraw, ShopDrawCost } from './shopPageState';
 import { currencyIcon, showCurrency } from './shopPictures';
 
@@ -34,8 +46,15 @@ export class DrawButton extends Component {
   }
 }
 
+/** As wide as what stands in it. */
+function fittedRow(name: string, gap: number): Node {
+  const node = row({ name, width: WIDTH, height: 50, gap });
+  node.getComponent(Layout)!.fitNode = true;
+  return node;
+}
+
 function costLine(): Node {
-  const line = row({ name: 'Cost', width: WIDTH, height: 50, gap: 6 });
+  const line = fittedRow('Cost', 6);
   line.addChild(currencyIcon(ICON));
   line.addChild(label('number', '', { name: 'Amount', size: 32 }));
   return line;
@@ -52,7 +71,8 @@ export function drawButton(kind: 'primary' | 'secondary', name: string): DrawBut
   const content = new Node('Draw', { width: WIDTH, height: HEIGHT });
   const style = kind === 'primary' ? 'buttonLarge' : 'button';
   const caption = put(content, label(style, '', { width: WIDTH - 30, height: 56, size: 36 }), 15, 17);
-  const price = put(content, new Node('Price', { width: WIDTH, height: 50 }), 0, 71);
+  const price = put(content, fittedRow('Price', 12), 0, 71);
+  price.on('size-changed', () => fitWidth(price, WIDTH - 30));
   const node = button(kind, { name, width: WIDTH, height: HEIGHT, more: [content] });
   return node.addComponent(DrawButton, { caption, price });
 }

@@ -6,6 +6,7 @@ import { ScrollView } from '../../engine/ui';
 import type { MainUIView } from '../../home/mainUIView';
 import { ViewKeys } from '../../ui/views/viewKeys';
 import { ViewService } from '../../ui/views/viewService';
+import { drawButton } from './drawButton';
 import { ShopView } from './shopView';
 
 let test: TestGame;
@@ -49,4 +50,18 @@ it('leads who wants more gold to the gold, and pulses what is there', async () =
   // Below the chests with their heading, or as far as the list goes.
   expect(list()!.offset.y).toBeCloseTo(Math.min(52 + 470 + 24, list()!.maxOffset.y), 0);
   await test.until(() => list()!.content!.children.every(({ scaleX }) => scaleX === 1));
+});
+
+it('shows two prices of a chest beside each other, both on the button', () => {
+  const button = drawButton('primary', 'Draw');
+  test.canvas.addChild(button.node);
+  const cost = { id: 102, name: '', icon: 'diamond', caption: '×120000', affordable: true };
+  const costs = [cost, { ...cost, id: 101 }];
+  button.render({ id: '', label: '', price: '', costs, affordable: true, enabled: true });
+  test.frame();
+  const [first, second] = button.price.children.map(({ worldBox: { x, width } }) => [x, x + width] as const);
+  const { x, width } = button.node.worldBox;
+  const edges = [x, ...first!, ...second!, x + width];
+  expect(edges).toEqual([...edges].sort((a, b) => a - b));
+  button.node.destroy();
 });
