@@ -223,7 +223,7 @@ function buttonOf(
   status: ActivityStatus,
 ): ActivityButtonState {
   const claimable = status === ActivityStatus.Claimable;
-  const advertisement = claimable && needsAdvertisement(action);
+  const advertisement = needsAdvertisement(action);
   const titles = {
     [ActivityStatus.Claimed]: 'activity_claimed',
     [ActivityStatus.Locked]: 'activity_locked',
