@@ -51,6 +51,8 @@ export default function equipmentStrength(): Node {
   const level = put(ground, label('heading', '', { width: 400, height: 48, size: 32 }), 134, 456);
   put(ground, panel('inner', { width: 612, height: 146 }), 28, 518);
   const attributes = put(ground, list({ width: 592, height: 126, columns: 1, row: attributeRow }), 38, 528);
+  const nothing = { name: 'EmptyAttributes', width: 592, height: 126, color: colors.textSoft } as const;
+  const noAttributes = put(ground, label('body', { key: 'equipment_attributes_empty' }, nothing), 38, 528);
 
   const probabilityRow = put(
     ground,
@@ -108,6 +110,7 @@ export default function equipmentStrength(): Node {
     icon,
     level,
     attributes,
+    noAttributes,
     probability,
     probabilityRow,
     highest,

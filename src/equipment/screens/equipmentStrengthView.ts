@@ -40,6 +40,7 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
   icon!: ReturnType<typeof equipmentCell>;
   level!: Node;
   attributes!: ListNode<StrengthAttribute>;
+  noAttributes!: Node;
   probability!: Node;
   probabilityRow!: Node;
   /** In its place when there is no further level. */
@@ -96,6 +97,7 @@ export class EquipmentStrengthView extends ViewBase<PresentedViewModel, Equipmen
       state.attributes.map((attribute) => ({ ...attribute, maxed: state.maxed })),
       isOther,
     );
+    this.noAttributes.active = state.attributes.length === 0;
     this.showChance(state);
     this.showBoost(state);
     this.showCost(state);
