@@ -75,6 +75,13 @@ it('stops once for all who ask, and a new recording waits for it', async () => {
   expect(recorder.getLast()).toMatchObject({ errMsg: '暂无可分享的录屏' });
 });
 
+it('stops a recording in the moment in which it began', async () => {
+  void recorder.start();
+  const stopped = recorder.stop();
+  handlers.Stop!({ videoPath: 'a.mp4' });
+  expect(await stopped).toMatchObject({ videoPath: 'a.mp4' });
+});
+
 it('outlives hosts that answer late, wrongly or not at all', async () => {
   await recorder.start();
   const unanswered = recorder.stop();

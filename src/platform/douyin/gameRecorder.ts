@@ -39,7 +39,8 @@ export class GameRecorder {
   ) {}
 
   async start({ duration, extra }: DouyinRecordOptions = {}): Promise<DouyinRecordResult> {
-    await this.pendingStop?.task;
+    // Whoever stops it in the same moment must find it running.
+    if (this.pendingStop) await this.pendingStop.task;
     if (this.recording) return { success: true, durationMs: Math.max(0, Date.now() - this.startedAt) };
     const manager = this.obtainManager();
     if (!manager?.start) return failure('sdk_douyin_record_unsupported');
