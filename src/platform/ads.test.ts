@@ -34,6 +34,7 @@ it.each([
   [{ thrown: { message: 'code 7', errMsg: '广告已取消' } }, ['广告已取消']],
   [{ thrown: new Error('broken') }, ['广告播放失败']],
   [{ thrown: { errMsg: ' ' } }, ['广告播放失败']],
+  [{ thrown: 'showRewardAd:fail 1004' }, ['广告播放失败']],
 ])('after %o tells the player %o', async (answer, expected) => {
   silenceConsole();
   if ('thrown' in answer) showRewardAd.mockRejectedValue(answer.thrown);

@@ -1,10 +1,10 @@
-import { isRecord } from '../base/checks';
 import { Generation } from '../base/generation';
 import { createApplicationLogger } from '../core/logger';
 import { sentenceOf } from '../core/sentenceOf';
 import { Context } from '../core/serviceContainer';
 import { RuntimeSession } from '../core/sessionEpoch';
 import { text } from '../core/text/text';
+import { errMsgOf } from './hostCalls';
 import { SdkService } from './sdkService';
 
 const logger = createApplicationLogger('SdkRewardAdGuard');
@@ -42,7 +42,7 @@ export class SdkRewardAdGuard {
       if (!isWanted()) return false;
       logger.warn('播放激励广告失败:', error);
       // Of a platform's record about an advertisement, only `errMsg` is for the player.
-      const reason = isRecord(error) && !(error instanceof Error) ? error.errMsg : error;
+      const reason = error instanceof Error ? error : errMsgOf(error);
       return refuse(sentenceOf(reason, 'sdk_ad_failed'));
     } finally {
       if (isLatest()) SdkRewardAdGuard._isShowing = false;
