@@ -41,10 +41,10 @@ describe('server clock', () => {
 
 it('lets a request through once in its cooldown', () => {
   const guard = new RequestGuard();
-  const ask = (key = 'rename') => guard.tryCooldown(key, 1000);
+  const ask = (key = 'rename', milliseconds = 1000) => guard.tryCooldown(key, milliseconds);
   expect([ask(), ask(), ask('other')]).toEqual([true, false, true]);
   vi.advanceTimersByTime(999);
-  expect(ask()).toBe(false);
+  expect([ask(), ask('rename', 1)]).toEqual([false, false]);
   vi.advanceTimersByTime(1);
   expect(ask()).toBe(true);
   DateUtil.setServerTimeOffset(-3600000);

@@ -84,7 +84,7 @@ export class ReNameModel extends ModelBase {
     const refusal = this.refusalOf(wanted);
     if (refusal) this.showToast(refusal);
     // A touch that is refused costs no pause: only a request starts one.
-    if (refusal || this.guard.isCooling(COOLDOWN_KEY, COOLDOWN_MS)) return false;
+    if (refusal || this.guard.isCooling(COOLDOWN_KEY)) return false;
     if (this.isWaiting) {
       this.showToast(text('account_request_waiting'));
       return false;
