@@ -91,7 +91,10 @@ export const states: States = {
   'skills-locked': camp('Skills', {
     async opened(view) {
       await skillsIn(view);
-      view.node.getComponentInChildren(SkillTreeDrawing)!.focus(10410);
+      const tree = view.node.getComponentInChildren(SkillTreeDrawing)!;
+      // When it appears, the page looks for the newest skill itself.
+      await until(() => tree.node.activeInHierarchy);
+      tree.focus(10410);
     },
   }),
   'skills-unknown': camp('Skills', {
