@@ -48,7 +48,7 @@ export class EquipmentDetailView extends ViewBase<PresentedViewModel, EquipmentW
   private cards: readonly Node[] = [];
 
   override get MaskOpacity(): number {
-    return 0.8;
+    return 0.7;
   }
 
   /** For what the piece brings. */

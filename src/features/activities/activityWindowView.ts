@@ -51,7 +51,7 @@ export class ActivityWindowView extends ViewBase<ActivityViewModel, ActivityWind
   private hintY = 0;
 
   override get MaskOpacity(): number {
-    return 0.8;
+    return 0.7;
   }
 
   protected override onCreate(): void {

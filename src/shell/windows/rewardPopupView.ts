@@ -44,7 +44,7 @@ export class RewardPopupView extends ViewBase<RewardPopupViewModel, RewardPopupP
 
   /** It often lies over another window. */
   override get MaskOpacity(): number {
-    return 0.85;
+    return 0.9;
   }
 
   protected override onCreate(): void {
