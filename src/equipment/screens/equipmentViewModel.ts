@@ -37,6 +37,12 @@ export interface EquipmentPageParams {
   readonly openResourceShop?: (resourceId: number) => void;
 }
 
+const STRENGTH_WORDS = {
+  success: 'strength_success',
+  failure: 'strength_failure',
+  boost: 'strength_boost_success',
+} as const;
+
 /** The equipment page: what it and all its windows show, and what the player may do there. */
 @BindModel(EquipmentModel)
 export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
@@ -359,7 +365,7 @@ export class EquipmentViewModel extends ViewModelBase<EquipmentModel> {
         const feedback = { sequence, success: outcome === 'success', previousLevel: this.levelBefore };
         this.open = { ...this.open, feedback };
       } else if (this.visible) {
-        this.refuse(outcome === 'boost' ? 'strength_boost_success' : `strength_${outcome}`);
+        this.refuse(STRENGTH_WORDS[outcome]);
       }
       return;
     }

@@ -1,3 +1,4 @@
+import type { TextKey } from '../../core/text/builtInTexts';
 import { Node } from '../../engine';
 import { EditBox, Slider } from '../../engine/ui';
 import {
@@ -22,8 +23,8 @@ export default function setting(): Node {
   const size = { width: 704, height: 808 } as const;
   const title = { key: 'setting_title' } as const;
   const panel = root.addChild(windowPanel({ ...size, title, onClose: () => view.onClickClose() }));
-  const music = put(panel, volumeRow('music'), 36, 66);
-  const sound = put(panel, volumeRow('sound'), 36, 196);
+  const music = put(panel, volumeRow('music', 'setting_music'), 36, 66);
+  const sound = put(panel, volumeRow('sound', 'setting_sound'), 36, 196);
 
   put(panel, heading({ key: 'setting_code' }, 600), 52, 333);
   const hint = { key: 'setting_code_placeholder' } as const;
@@ -78,11 +79,11 @@ export default function setting(): Node {
   return root;
 }
 
-function volumeRow(kind: 'music' | 'sound'): Node {
+function volumeRow(kind: 'music' | 'sound', key: TextKey): Node {
   const ground = listRow({ name: kind, width: 632, height: 116 });
   put(ground, iconPicture(kind, 60), 18, 26);
   const words = { width: 90, height: 112, align: 'left', size: 28 } as const;
-  put(ground, label('strong', { key: `setting_${kind}` }, words), 84, 0);
+  put(ground, label('strong', { key }, words), 84, 0);
   put(ground, slider({ width: 420 }), 178, 18);
   return ground;
 }

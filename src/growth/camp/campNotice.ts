@@ -1,3 +1,4 @@
+import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import { type Node, stopTweensOf, tween } from '../../engine';
 import { button, label, panel, pin, setText } from '../../ui/kit';
@@ -19,11 +20,11 @@ const FADE = 0.15;
 const HEIGHT = { withButton: 196, words: 100 } as const;
 
 /** Says that the server takes its time, or why a page of the camp shows nothing, with a button that asks again. */
-export function campNotice(feature: 'skill' | 'talent'): CampNotice {
+export function campNotice(keys: { readonly refresh: TextKey; readonly pending: TextKey }): CampNotice {
   const node = panel('plate', { name: 'Notice', width: 560, height: HEIGHT.withButton, active: false });
   const hint = label('body', '', { name: 'Hint', width: 500, height: 60, wrap: true });
   pin(node, hint, { centerX: 0, top: 20 });
-  const refresh = button('secondary', { name: 'Refresh', text: { key: `${feature}_refresh` } });
+  const refresh = button('secondary', { name: 'Refresh', text: { key: keys.refresh } });
   pin(node, refresh, { centerX: 0, bottom: 18 });
   node.on('destroyed', () => stopTweensOf(node));
   let hasWords = false;
@@ -31,7 +32,7 @@ export function campNotice(feature: 'skill' | 'talent'): CampNotice {
     node,
     refresh,
     show({ hint: reason, busy }) {
-      const words = busy ? text(`${feature}_pending`) : reason;
+      const words = busy ? text(keys.pending) : reason;
       if (hasWords !== (words !== '')) {
         hasWords = !hasWords;
         stopTweensOf(node);

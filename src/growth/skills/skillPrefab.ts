@@ -80,7 +80,7 @@ export default function skillPage(bareTree: readonly SkillSectionState[] | null)
   layout.add(active, { top: 342, bottom: 476 });
   layout.add(passive, { bottom: 166 });
   layout.add(header, { top: 252 });
-  const notice = campNotice('skill');
+  const notice = campNotice({ refresh: 'skill_refresh', pending: 'skill_pending' });
   layout.add(notice.node, { top: 520 });
 
   const drawing = root.addComponent(SkillTreeDrawing, { tree, passives, expected: bareTree ?? [] });

@@ -68,7 +68,7 @@ export default function talentPage(talents: number | null): Node {
   const badge = put(controls, picture(art('draw-level'), { name: 'Level', width: 124, height: 124 }), 298, 0);
   const level = put(badge, label('heading', '', { width: 96, height: 50, size: 29 }), 14, 38);
   layout.add(controls, { bottom: 170 });
-  const notice = campNotice('talent');
+  const notice = campNotice({ refresh: 'talent_refresh', pending: 'talent_pending' });
   layout.add(notice.node, { top: 480 });
 
   root.addComponent(TalentView, {

@@ -19,6 +19,13 @@ type Operation<K extends keyof DouyinOperations> = DouyinOperations[K];
 
 export class DouyinAdapter extends MiniGameAdapter<DouyinHost> implements DouyinOperations {
   readonly platform = SdkPlatform.DouYin;
+  protected readonly texts = {
+    loginMissing: 'sdk_douyin_login_missing',
+    clipboardUnsupported: 'sdk_douyin_clipboard_unsupported',
+    clipboardFailed: 'sdk_douyin_clipboard_failed',
+    payMissing: 'sdk_douyin_pay_missing',
+    payFailed: 'sdk_douyin_pay_failed',
+  } as const;
   protected readonly ads = new MiniGameAds({
     host: () => this.host,
     debug: this.debug,

@@ -3,6 +3,7 @@ import {
   type MiniGameGlobal,
   type MiniGamePlatform,
 } from '../../core/config/runtimePlatform';
+import type { TextKey } from '../../core/text/builtInTexts';
 import { text } from '../../core/text/text';
 import { askHost, callAsync, debugLog, errMsgOf, type HostCallbacks, type HostFunction } from '../hostCalls';
 import type { SdkServiceConfig } from '../sdkConfig';
@@ -37,10 +38,20 @@ export interface MiniGameHost extends MiniGameAdHost {
   reportEvent?(name: string, params: object): void;
 }
 
+/** What players read when a host lacks a function or fails. */
+interface HostTexts {
+  readonly loginMissing: TextKey;
+  readonly clipboardUnsupported: TextKey;
+  readonly clipboardFailed: TextKey;
+  readonly payMissing: TextKey;
+  readonly payFailed: TextKey;
+}
+
 /** The host's object is looked up at each use and never kept. */
 export abstract class MiniGameAdapter<H extends MiniGameHost> implements SdkPlatformAdapter {
   abstract readonly platform: MiniGamePlatform;
   protected abstract readonly ads: MiniGameAds;
+  protected abstract readonly texts: HostTexts;
   protected readonly listeners = new HostListeners(() => this.host);
 
   constructor(
@@ -55,7 +66,7 @@ export abstract class MiniGameAdapter<H extends MiniGameHost> implements SdkPlat
   /** Rejects with the host's own record when the host refuses. */
   async login(options: SdkLoginOptions = {}): Promise<SdkLoginResult> {
     const { platform, host } = this;
-    if (!host?.login) return { success: false, platform, errMsg: text(`sdk_${platform}_login_missing`) };
+    if (!host?.login) return { success: false, platform, errMsg: text(this.texts.loginMissing) };
     const record = await callAsync(host.login, host, options.extra);
     const { code, anonymousCode, isLogin } = record;
     return { success: true, platform, code, anonymousCode, isLogin, raw: record };
@@ -64,20 +75,19 @@ export abstract class MiniGameAdapter<H extends MiniGameHost> implements SdkPlat
   async readClipboardText(): Promise<SdkClipboardResult> {
     const { platform, host } = this;
     if (!host?.getClipboardData)
-      return { success: false, platform, text: '', errMsg: text(`sdk_${platform}_clipboard_unsupported`) };
-    const failed = `sdk_${platform}_clipboard_failed` as const;
-    const answer = await askHost(host.getClipboardData, host, {}, failed);
+      return { success: false, platform, text: '', errMsg: text(this.texts.clipboardUnsupported) };
+    const answer = await askHost(host.getClipboardData, host, {}, this.texts.clipboardFailed);
     return { ...answer, platform, text: answer.success ? String(answer.raw?.data ?? '') : '' };
   }
 
   async pay({ orderId, payParams }: SdkPayOptions): Promise<SdkPayResult> {
-    const { platform, host } = this;
+    const { host } = this;
     const pay = host && this.payFunction(host);
-    if (!pay) return { success: false, orderId, errMsg: text(`sdk_${platform}_pay_missing`) };
+    if (!pay) return { success: false, orderId, errMsg: text(this.texts.payMissing) };
     try {
       return { success: true, orderId, raw: await callAsync(pay, host, payParams) };
     } catch (error) {
-      const errMsg = errMsgOf(error) || text(`sdk_${platform}_pay_failed`);
+      const errMsg = errMsgOf(error) || text(this.texts.payFailed);
       return { success: false, orderId, raw: error, errMsg };
     }
   }

@@ -16,6 +16,13 @@ interface WeChatHost extends MiniGameHost {
 
 export class WeChatAdapter extends MiniGameAdapter<WeChatHost> {
   readonly platform = SdkPlatform.WeChat;
+  protected readonly texts = {
+    loginMissing: 'sdk_wechat_login_missing',
+    clipboardUnsupported: 'sdk_wechat_clipboard_unsupported',
+    clipboardFailed: 'sdk_wechat_clipboard_failed',
+    payMissing: 'sdk_wechat_pay_missing',
+    payFailed: 'sdk_wechat_pay_failed',
+  } as const;
   private readonly activeShare = new ActiveShare(this.listeners, this.debug);
   protected readonly ads = new MiniGameAds({
     host: () => this.host,
