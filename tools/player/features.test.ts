@@ -81,6 +81,7 @@ test('signs in, climbs the battle pass, and takes what both have', async () => {
   await player.tap(CLAIM);
   await player.takeReward('×500');
   await player.tap(text('activity_ad_claim'));
+  await player.takeReward('×20');
   await player.read(text('activity_ad_remaining', { count: 6, total: 7 }));
   await player.tap('Close');
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type PlayedSession, playSession } from '../../../gallery/playSession';
-import { GameEvent } from '../../core/events';
+import { EventTrigger, GameEvent } from '../../core/events';
 import { silenceConsole } from '../../core/testing/silenceConsole';
 import { ActivityViewModel } from './activityViewModel';
 import type { ActivityKind } from './state/activityContracts';
@@ -37,8 +37,12 @@ test('a day gives its reward and, for an advertisement, another one', async () =
   window.execute('sign', day().id);
   await settled();
   expect([day().primary.title, day().extra.enabled, popups()]).toEqual(['已领取', true, 1]);
+  const won: unknown[] = [];
+  const undo = EventTrigger.subscribe(['OnUntoldRewards'], (rewards) => won.push(...rewards));
   window.execute('sign-ad', day().id);
   await settled();
+  undo();
+  expect(won).toMatchObject([{ base_id: 102 }]);
   expect([day().extra.title, shown().remaining]).toEqual(['已领取', '今日剩余 6/7']);
 
   const [next] = shown().cards.slice(1);

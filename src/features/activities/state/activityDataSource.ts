@@ -1,4 +1,5 @@
 import { GameError } from '../../../base/gameError';
+import { numberToLong } from '../../../base/longValue';
 import { shared } from '../../../base/shared';
 import { EventTrigger, GameEvent } from '../../../core/events';
 import { Context } from '../../../core/serviceContainer';
@@ -55,6 +56,15 @@ export function createActivityDataSource(kind: ActivityKind) {
     return watchAdvertisement(ADVERTISEMENTS[kind], SCENES[kind], undefined, info, stillWanted);
   }
 
+  /** The server does not say what an advertisement brought; the table does. */
+  function showWon(id: number): void {
+    const won = read()
+      .rewards.filter((day) => day.id === id)
+      .flatMap(({ extraRewards }) => extraRewards)
+      .map(({ baseId, count }) => ({ base_id: baseId, num: numberToLong(Number(count)) }));
+    if (won.length > 0) EventTrigger.dispatch('OnUntoldRewards', won);
+  }
+
   return {
     get epoch(): number {
       return accountProtocol.sessionEpoch;
@@ -100,6 +110,7 @@ export function createActivityDataSource(kind: ActivityKind) {
         claim = activities.begin(action, id);
         announce();
         if (!(await send(action, id, stillWanted))) drop();
+        else if (action === 'sign-ad' && isSession()) showWon(id);
       } catch (error) {
         if (!isSession()) return;
         // A claim without an answer may have been granted; the server's next word tells.
