@@ -12,10 +12,10 @@ import { type Page, Traveller } from './traveller';
 
 const VISITS = 10;
 /**
- * Pools of the renderer fill up over dozens of battles, by a few objects at a time, before they level off. A screen that
- * stays behind has hundreds.
+ * Pools of the renderer fill up over dozens of battles, by a few objects at a time, before they level off, and now and
+ * then some letters are drawn in another size, fifty objects at once. A screen that stays behind has hundreds.
  */
-const POOLED = 5 * VISITS;
+const POOLED = 10 * VISITS;
 
 let game: RunningGame;
 let player: Player;
